@@ -1,4 +1,3 @@
-using System.Security.Cryptography;
 using System.Text;
 using Stage;
 using Stage.Assets;
@@ -38,10 +37,7 @@ internal sealed class AssetArchives
         public string File => Name + (IsScene ? ".stage.bundle" : ".bundle");
     }
 
-    private sealed record Written(Archive Archive, byte[] Bytes, Archive[] Needs)
-    {
-        public string Hash { get; } = Convert.ToHexStringLower(MD5.HashData(Bytes));
-    }
+    private sealed record Written(Archive Archive, StoredBytes Bytes, Archive[] Needs);
 
     private readonly List<ArchiveGroup> groups;
     private readonly byte[]? key;
@@ -60,7 +56,7 @@ internal sealed class AssetArchives
 
     /// <summary>Returns the path and bytes of each archive, with the manifests last.</summary>
     /// <param name="writeMap">Null if no bundle map is wanted.</param>
-    public IEnumerable<(string Path, byte[] Bytes)> Build(BundleMapWriter? writeMap)
+    public IEnumerable<(string Path, StoredBytes Bytes)> Build(BundleMapWriter? writeMap)
     {
         var byPath = places.Keys.ToLookup(asset => asset.Path);
         List<Written> all = [.. archives.Values.Select(archive => Write(archive, byPath))];
@@ -171,17 +167,23 @@ internal sealed class AssetArchives
         return new(archive, PackCached(archive), needs);
     }
 
-    private byte[] PackCached(Archive archive)
+    private StoredBytes PackCached(Archive archive)
     {
         if (cache is null)
-            return Pack([.. archive.Assets.Select(asset => asset.Entry)]);
+            return Pack(archive);
         string source = $"{Folder}/{archive.File}";
         string state = AssetCompiler.Hash(archive.Assets, key);
         if (cache.Read(source) is { Inputs: [var (_, known)], Files: [var (_, kept)] } && known == state)
             return kept;
-        byte[] packed = Pack([.. archive.Assets.Select(asset => asset.Entry)]);
-        cache.Write(source, new([(new(InputKind.AllAssets), state)], [], [(archive.File, packed)]));
-        return packed;
+        CompileResult packed = new([(new(InputKind.AllAssets), state)], [], [(archive.File, Pack(archive))]);
+        return cache.Write(source, packed).Files[0].Bytes;
+    }
+
+    private byte[] Pack(Archive archive)
+    {
+        using MemoryStream packed = new();
+        PackedAsset.WritePack(packed, archive.Assets, key);
+        return packed.ToArray();
     }
 
     /// <summary>The sprites that are not in an archive of their own name.</summary>
@@ -194,7 +196,11 @@ internal sealed class AssetArchives
         IEnumerable<ContentValue> sprites = GroupedSprites.Select(sprite =>
             Record(("SpriteName", new(Bare(sprite.Path))), ("BundleName", new(places[sprite].Name)))
         );
-        Archive archive = new(Bare(SpriteTable), false, [new PackedAsset(SpriteTable, typeof(DataAsset), "", [], [])]);
+        Archive archive = new(
+            Bare(SpriteTable),
+            false,
+            [new PackedAsset(SpriteTable, typeof(DataAsset), "", Array.Empty<byte>(), [])]
+        );
         return new(archive, WriteTable(SpriteTable, "SpriteDataAssetObject", "SpriteDataList", sprites), []);
     }
 
@@ -223,7 +229,7 @@ internal sealed class AssetArchives
             ("size", new((long)written.Bytes.Length)),
             ("dependencies", Texts(written.Needs.Select(need => need.Name))),
             ("bundleType", new(IsPermanent(archive) ? "Contains, Permanent" : "None")),
-            ("hash", new(written.Hash)),
+            ("hash", new(written.Bytes.Hash)),
             ("isScene", new(archive.IsScene))
         );
     }
@@ -231,18 +237,16 @@ internal sealed class AssetArchives
     private static ContentValue ListForStage(Written written) =>
         Record(
             ("File", new(written.Archive.File)),
-            ("Hash", new(written.Hash)),
+            ("Hash", new(written.Bytes.Hash)),
             ("Dependencies", Texts(written.Needs.Select(need => need.File)))
         );
 
     /// <summary>An archive with one data asset, which has one list.</summary>
-    private byte[] WriteTable(string name, string type, string field, IEnumerable<ContentValue> rows) =>
-        Pack([(new PackEntry(name, type, []), PackedAsset.Payload([(field, new(rows.ToArray()))], _ => { }))]);
-
-    private byte[] Pack(List<(PackEntry, byte[])> assets)
+    private byte[] WriteTable(string name, string type, string field, IEnumerable<ContentValue> rows)
     {
         using MemoryStream archive = new();
-        PackFile.Write(archive, assets, key);
+        byte[] bytes = PackedAsset.Payload([(field, new(rows.ToArray()))], _ => { });
+        PackFile.Write(archive, [(new PackEntry(name, type, []), bytes)], key);
         return archive.ToArray();
     }
 

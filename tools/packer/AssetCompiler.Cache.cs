@@ -52,12 +52,15 @@ internal sealed partial class AssetCompiler
         var countsBefore = (Errors.Count, assets.Count);
         var (made, read) = Track(() => Reading(new(InputKind.File, path), compile().ToArray()));
         // A compiler that reported errors or edited the list of assets did more than an entry can replay.
-        if ((Errors.Count, assets.Count) == countsBefore)
-            cache.Write(
-                path,
-                new([.. read.Select(input => (input, Fingerprint(input)))], made, [.. Files[filesBefore..]])
-            );
-        return made;
+        if ((Errors.Count, assets.Count) != countsBefore)
+            return made;
+        CompileResult result = cache.Write(
+            path,
+            new([.. read.Select(input => (input, Fingerprint(input)))], made, [.. Files[filesBefore..]])
+        );
+        Files.RemoveRange(filesBefore, Files.Count - filesBefore);
+        Files.AddRange(result.Files);
+        return result.Assets;
     }
 
     private string Fingerprint(CompilerInput input) =>
@@ -85,7 +88,7 @@ internal sealed partial class AssetCompiler
         {
             to.Write(key ?? []);
             foreach (PackedAsset asset in compiled)
-                CompileResult.WriteAsset(to, asset);
+                CompileResult.DescribeAsset(to, asset);
         }
         return Convert.ToHexStringLower(hash.Hash!);
     }

@@ -25,7 +25,7 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
     public List<PackedAsset> Assets => Reading(new(InputKind.AllAssets), assets);
 
     /// <summary>Packaged files that compilers made, by their path below "files".</summary>
-    public List<(string Path, byte[] Bytes)> Files { get; } = [];
+    public List<(string Path, StoredBytes Bytes)> Files { get; } = [];
 
     public ShaderLibrary StandardShaders { get; } = new("");
     public ObjectCompiler Objects => field ??= new(this);
@@ -143,7 +143,10 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
     private IEnumerable<PackedAsset> CompileText(string path)
     {
         if (TextSources.Objection(path) is not { } objection)
-            return Verbatim<TextAsset>(this, new(path, path[..^Path.GetExtension(path).Length]));
+            return CompileCached(
+                path,
+                () => Verbatim<TextAsset>(this, new(path, path[..^Path.GetExtension(path).Length]))
+            );
         unrecognised.Add((path, objection));
         return [];
     }
@@ -158,7 +161,7 @@ internal sealed partial class AssetCompiler(Sources sources, CompileCache? cache
             throw new ContentException($"There is no asset class \"{written.Data}\".", written.Line);
         return AssetKinds.OfData(type) is { } kind
             ? NowOrBaked(kind, source.Path, () => kind.FromData!(this, source, fields))
-            : [Pack(source, type, fields, [])];
+            : CompileCached(source.Path, () => [Pack(source, type, fields, [])]);
     }
 
     private IEnumerable<PackedAsset> NowOrBaked(AssetKind kind, string path, Func<IEnumerable<PackedAsset>> compile)

@@ -15,7 +15,7 @@ internal static class ScriptArchives
 
     /// <param name="scripts">Path below the script folder, and the file.</param>
     /// <returns>Path and bytes of each archive.</returns>
-    public static IEnumerable<(string Path, byte[] Bytes)> Build(IEnumerable<(string Path, string File)> scripts)
+    public static IEnumerable<(string Path, StoredBytes Bytes)> Build(IEnumerable<(string Path, string File)> scripts)
     {
         foreach (
             var group in scripts

@@ -32,6 +32,9 @@ public sealed class PackFile : IDisposable
     private const int HeaderSize = 40;
     private const int SealSize = 16;
     private const int IndexBlock = -1;
+
+    /// <summary>How many bytes are compressed at once, unless a single asset has more.</summary>
+    private const int MostTogether = 16 << 20;
     private static readonly byte[] PlainKey = new byte[16];
 
     private readonly string? path;
@@ -194,34 +197,83 @@ public sealed class PackFile : IDisposable
     }
 
     /// <summary>Writes a pack. Equal content gives equal bytes.</summary>
-    public static void Write(Stream to, IReadOnlyList<(PackEntry Entry, byte[] Bytes)> assets, byte[]? key = null)
+    public static void Write(Stream to, IReadOnlyList<(PackEntry Entry, byte[] Bytes)> assets, byte[]? key = null) =>
+        Write(to, [.. assets.Select(asset => asset.Entry)], i => assets[i].Bytes, key);
+
+    /// <param name="to">A new stream that can seek and be read.</param>
+    /// <param name="read">
+    /// Returns the bytes of an entry, by its place. Each is asked for twice, so that they need not all be in memory.
+    /// </param>
+    public static void Write(Stream to, IReadOnlyList<PackEntry> entries, Func<int, byte[]> read, byte[]? key = null)
     {
         // The salt is a hash of the content, because different packs must never share a nonce under one key.
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (var (entry, bytes) in assets)
+        for (int i = 0; i < entries.Count; i++)
         {
+            PackEntry entry = entries[i];
+            byte[] bytes = read(i);
             hash.AppendData(
                 Encoding.UTF8.GetBytes($"{entry.Path}|{entry.Type}|{string.Join('|', entry.Needs)}|{bytes.Length}|")
             );
             hash.AppendData(bytes);
+            entry.Tag = new byte[SealSize];
         }
         byte[] salt = hash.GetHashAndReset()[..8];
         byte[] sealing = key ?? PlainKey;
 
-        byte[][] blocks = new byte[assets.Count][];
-        Parallel.For(
-            0,
-            blocks.Length,
-            i =>
-            {
-                assets[i].Entry.Block = i;
-                blocks[i] = Pack(assets[i].Entry, assets[i].Bytes, sealing, salt);
-            }
-        );
+        // The index comes first, but has to know all blocks. They are written behind the most room that it can take, and
+        // then moved forward.
+        int room = HeaderSize + WriteIndex(entries).Length;
+        to.Position = room;
+        WriteBlocks(to, entries, read, sealing, salt);
+        PackEntry head = new("index", "", []) { Block = IndexBlock };
+        byte[] index = Pack(head, WriteIndex(entries), sealing, salt);
+        to.Position = 0;
+        BinaryWriter file = new(to);
+        file.Write(key is null ? "STGPACK0"u8 : "STGPACK1"u8);
+        file.Write(salt);
+        file.Write(head.PackedSize);
+        file.Write(head.Size);
+        file.Write(head.Tag);
+        file.Write(index);
+        file.Flush();
+        MoveForward(to, room, HeaderSize + index.Length);
+    }
+
+    /// <summary>Compresses several blocks at once, but never holds many in memory.</summary>
+    private static void WriteBlocks(
+        Stream to,
+        IReadOnlyList<PackEntry> entries,
+        Func<int, byte[]> read,
+        byte[] key,
+        byte[] salt
+    )
+    {
+        List<byte[]> together = [];
+        long size = 0;
+        for (int i = 0; i < entries.Count; i++)
+        {
+            entries[i].Block = i;
+            together.Add(read(i));
+            size += together[^1].Length;
+            if (size < MostTogether && i + 1 < entries.Count)
+                continue;
+            int first = i + 1 - together.Count;
+            byte[][] blocks = new byte[together.Count][];
+            Parallel.For(0, blocks.Length, j => blocks[j] = Pack(entries[first + j], together[j], key, salt));
+            foreach (byte[] block in blocks)
+                to.Write(block);
+            together.Clear();
+            size = 0;
+        }
+    }
+
+    private static byte[] WriteIndex(IReadOnlyList<PackEntry> entries)
+    {
         using MemoryStream index = new();
         BinaryWriter writer = new(index);
-        writer.Write(assets.Count);
-        foreach (var (entry, _) in assets)
+        writer.Write(entries.Count);
+        foreach (PackEntry entry in entries)
         {
             writer.Write(entry.Path);
             writer.Write(entry.Type);
@@ -232,18 +284,23 @@ public sealed class PackFile : IDisposable
             writer.Write(entry.Size);
             writer.Write(entry.Tag);
         }
-        PackEntry head = new("index", "", []) { Block = IndexBlock };
-        byte[] packedIndex = Pack(head, index.ToArray(), sealing, salt);
-        BinaryWriter file = new(to);
-        file.Write(key is null ? "STGPACK0"u8 : "STGPACK1"u8);
-        file.Write(salt);
-        file.Write(head.PackedSize);
-        file.Write(head.Size);
-        file.Write(head.Tag);
-        file.Write(packedIndex);
-        foreach (byte[] block in blocks)
-            file.Write(block);
-        file.Flush();
+        return index.ToArray();
+    }
+
+    /// <summary>Moves all that follows a position forward to an earlier one.</summary>
+    private static void MoveForward(Stream stream, long from, long to)
+    {
+        long length = stream.Length - (from - to);
+        byte[] part = new byte[from == to ? 0 : Math.Min(length - to, 1 << 20)];
+        while (from > to && to < length)
+        {
+            stream.Position = from;
+            int read = stream.Read(part);
+            stream.Position = to;
+            stream.Write(part, 0, read);
+            (from, to) = (from + read, to + read);
+        }
+        stream.SetLength(length);
     }
 
     private static byte[] Pack(PackEntry entry, byte[] bytes, byte[] key, byte[] salt)

@@ -15,6 +15,18 @@ public static partial class WholeFile
 
     public static void Write(string path, ReadOnlySpan<byte> content) => Save(path, content, null);
 
+    /// <summary>For content that is too large for memory. The stream can seek.</summary>
+    public static void Write(string path, Action<Stream> write) =>
+        Save(
+            path,
+            [],
+            beside =>
+            {
+                using FileStream file = File.Create(beside);
+                write(file);
+            }
+        );
+
     public static void Write(string path, string content) => Write(path, System.Text.Encoding.UTF8.GetBytes(content));
 
     /// <summary>
@@ -24,7 +36,7 @@ public static partial class WholeFile
     public static void Commit(string path, string content)
     {
         string folder = Path.GetDirectoryName(Path.GetFullPath(path))!;
-        Save(path, System.Text.Encoding.UTF8.GetBytes(content), () => Flush(folder));
+        Save(path, System.Text.Encoding.UTF8.GetBytes(content), _ => Flush(folder));
         Flush(folder);
     }
 
@@ -71,14 +83,14 @@ public static partial class WholeFile
             throw new IOException($"{folder} was not flushed: {Marshal.GetPInvokeErrorMessage(error)}");
     }
 
-    private static void Save(string path, ReadOnlySpan<byte> content, Action? beforeRename)
+    private static void Save(string path, ReadOnlySpan<byte> content, Action<string>? beforeRename)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         string beside = path + ".new";
         try
         {
             File.WriteAllBytes(beside, content);
-            beforeRename?.Invoke();
+            beforeRename?.Invoke(beside);
             File.Move(beside, path, true);
         }
         catch when (File.Exists(beside))

@@ -73,7 +73,7 @@ public sealed class PackerCacheTests : IDisposable
         Write("abab");
         Assert.Empty(Pack());
         Write("baba");
-        AssertPacksAsWithoutCache(0);
+        AssertPacksAsWithoutCache(2);
 
         void Write(string letters)
         {
@@ -118,14 +118,21 @@ public sealed class PackerCacheTests : IDisposable
     [Fact]
     public void Damaged_entries_are_written_again()
     {
-        File.WriteAllText(Entries[0], "");
-        byte[] bytes = File.ReadAllBytes(Entries[1]);
-        bytes[^40] ^= 1;
-        File.WriteAllBytes(Entries[1], bytes);
-        File.SetLastWriteTime(Entries[0], LongAgo);
-        File.SetLastWriteTime(Entries[1], LongAgo);
+        string[] damaged = Entries[..3];
+        File.WriteAllText(damaged[0], "");
+        File.SetLastWriteTime(damaged[0], LongAgo);
+        Change(damaged[1], 10); // in its description
+        Change(damaged[2], (int)new FileInfo(damaged[2]).Length - 1); // in an asset
         Write("greeting.txt", "hello");
-        AssertPacksAsWithoutCache(2);
+        AssertPacksAsWithoutCache(4);
+
+        static void Change(string file, int at)
+        {
+            byte[] bytes = File.ReadAllBytes(file);
+            bytes[at] ^= 1;
+            File.WriteAllBytes(file, bytes);
+            File.SetLastWriteTime(file, LongAgo);
+        }
     }
 
     [Fact]

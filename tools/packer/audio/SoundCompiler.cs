@@ -52,7 +52,7 @@ internal static class SoundCompiler
     /// <summary>Reads the sound back from a clip that this class compiled.</summary>
     public static Sound Unpack(PackedAsset clip)
     {
-        BinaryReader from = new(new MemoryStream(clip.Bytes));
+        BinaryReader from = new(new MemoryStream(clip.Bytes.Read()));
         ContentRecord.Read(from);
         return Sound.Read(clip.Path, from);
     }

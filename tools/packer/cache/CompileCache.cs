@@ -5,8 +5,9 @@ using Stage;
 namespace Packer;
 
 /// <summary>
-/// Keeps the last result of compiling each source, one file for each. A file ends with a checksum over its content and
-/// the version of the tools, so one that is damaged or was written by other code is ignored and written again.
+/// Keeps the last result of compiling each source, one file for each. A file begins with the result's description and a
+/// checksum over that and the version of the tools, so one that is damaged or was written by other code is ignored and
+/// written again. The bytes of the result follow, and stay in the file until they are needed.
 /// </summary>
 internal sealed class CompileCache(string folder, string toolVersion)
 {
@@ -19,21 +20,35 @@ internal sealed class CompileCache(string folder, string toolVersion)
     {
         string file = FileOf(source);
         used.Add(file);
-        byte[] bytes = [];
+        CompileResult? result = null;
         if (File.Exists(file))
-            Attempt(() => bytes = File.ReadAllBytes(file));
-        int length = bytes.Length - SHA256.HashSizeInBytes;
-        return length >= 0 && bytes.AsSpan(length).SequenceEqual(Checksum(bytes.AsSpan(0, length)))
-            ? CompileResult.Read(new BinaryReader(new MemoryStream(bytes, 0, length)))
-            : null;
+            Attempt(() => result = Open(file));
+        return result;
     }
 
-    public void Write(string source, CompileResult result)
+    /// <summary>Returns the same result with its bytes in the cache, or as it is if that cannot be written.</summary>
+    public CompileResult Write(string source, CompileResult result)
     {
-        using MemoryStream bytes = new();
-        result.Write(new BinaryWriter(bytes));
-        bytes.Write(Checksum(bytes.GetBuffer().AsSpan(0, (int)bytes.Length)));
-        Attempt(() => WholeFile.Write(FileOf(source), bytes.GetBuffer().AsSpan(0, (int)bytes.Length)));
+        string file = FileOf(source);
+        using MemoryStream description = new();
+        result.Describe(new BinaryWriter(description));
+        Attempt(() =>
+        {
+            WholeFile.Write(
+                file,
+                to =>
+                {
+                    BinaryWriter writer = new(to);
+                    writer.Write((int)description.Length);
+                    writer.Write(description.ToArray());
+                    writer.Write(Checksum(description.ToArray()));
+                    foreach (StoredBytes bytes in result.Contents)
+                        writer.Write(bytes.Read());
+                }
+            );
+            result = Open(file) ?? result;
+        });
+        return result;
     }
 
     /// <summary>Deletes the entries of sources that no longer exist.</summary>
@@ -43,6 +58,19 @@ internal sealed class CompileCache(string folder, string toolVersion)
             foreach (string file in Directory.GetFiles(folder, "*" + Extension).Except(used))
                 File.Delete(file);
         });
+
+    private CompileResult? Open(string file)
+    {
+        using BinaryReader from = new(File.OpenRead(file));
+        long left = from.BaseStream.Length - sizeof(int) - SHA256.HashSizeInBytes;
+        int length = left < 0 ? -1 : from.ReadInt32();
+        if (length < 0 || length > left)
+            return null;
+        byte[] description = from.ReadBytes(length);
+        if (!from.ReadBytes(SHA256.HashSizeInBytes).AsSpan().SequenceEqual(Checksum(description)))
+            return null;
+        return CompileResult.Read(new BinaryReader(new MemoryStream(description)), file, from.BaseStream.Position);
+    }
 
     private string FileOf(string source) =>
         Path.Combine(folder, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(source))) + Extension);

@@ -1,15 +1,17 @@
-using Stage.Assets;
-
 namespace Packer;
 
 /// <summary>What compiling one source produced, and a fingerprint of each input that it was produced from.</summary>
 internal sealed record CompileResult(
     (CompilerInput Input, string Fingerprint)[] Inputs,
     PackedAsset[] Assets,
-    (string Path, byte[] Bytes)[] Files
+    (string Path, StoredBytes Bytes)[] Files
 )
 {
-    public void Write(BinaryWriter to)
+    /// <summary>The bytes of the assets and then of the files, which the description only names.</summary>
+    public IEnumerable<StoredBytes> Contents =>
+        [.. Assets.Select(asset => asset.Bytes), .. Files.Select(file => file.Bytes)];
+
+    public void Describe(BinaryWriter to)
     {
         WriteList(
             to,
@@ -21,31 +23,57 @@ internal sealed record CompileResult(
                 to.Write(row.Fingerprint);
             }
         );
-        WriteList(to, Assets, asset => WriteAsset(to, asset));
+        WriteList(to, Assets, asset => DescribeAsset(to, asset));
         WriteList(
             to,
             Files,
             file =>
             {
                 to.Write(file.Path);
-                to.WriteArray(file.Bytes);
+                DescribeBytes(to, file.Bytes);
             }
         );
     }
 
-    public static CompileResult Read(BinaryReader from) =>
-        new(
+    /// <param name="file">The file with the contents, which begin at the offset.</param>
+    public static CompileResult Read(BinaryReader from, string file, long offset)
+    {
+        Dictionary<string, Type?> types = new() { [""] = null };
+        return new(
             ReadList(from, () => (new CompilerInput((InputKind)from.ReadByte(), from.ReadString()), from.ReadString())),
-            ReadList(from, () => ReadAsset(from)),
-            ReadList(from, () => (from.ReadString(), from.ReadArray<byte>()))
+            ReadList(from, ReadAsset),
+            ReadList(from, () => (from.ReadString(), ReadBytes()))
         );
 
-    public static void WriteAsset(BinaryWriter to, PackedAsset asset)
+        PackedAsset ReadAsset() =>
+            new(
+                from.ReadString(),
+                ReadType(),
+                from.ReadString(),
+                ReadBytes(),
+                [.. ReadList(from, () => new AssetUse(from.ReadString(), ReadType()!, from.ReadInt32()))]
+            );
+
+        Type? ReadType()
+        {
+            string name = from.ReadString();
+            return types.TryGetValue(name, out Type? known) ? known : types[name] = Type.GetType(name, true);
+        }
+
+        StoredBytes ReadBytes()
+        {
+            StoredBytes bytes = new(file, offset, from.ReadInt32(), from.ReadString());
+            offset += bytes.Length;
+            return bytes;
+        }
+    }
+
+    public static void DescribeAsset(BinaryWriter to, PackedAsset asset)
     {
         to.Write(asset.Path);
         to.Write(asset.Type?.AssemblyQualifiedName ?? "");
         to.Write(asset.Source);
-        to.WriteArray(asset.Bytes);
+        DescribeBytes(to, asset.Bytes);
         WriteList(
             to,
             asset.Uses,
@@ -58,17 +86,11 @@ internal sealed record CompileResult(
         );
     }
 
-    private static PackedAsset ReadAsset(BinaryReader from) =>
-        new(
-            from.ReadString(),
-            ReadType(from),
-            from.ReadString(),
-            from.ReadArray<byte>(),
-            [.. ReadList(from, () => new AssetUse(from.ReadString(), ReadType(from)!, from.ReadInt32()))]
-        );
-
-    private static Type? ReadType(BinaryReader from) =>
-        from.ReadString() is { Length: > 0 } name ? Type.GetType(name, throwOnError: true) : null;
+    private static void DescribeBytes(BinaryWriter to, StoredBytes bytes)
+    {
+        to.Write(bytes.Length);
+        to.Write(bytes.Hash);
+    }
 
     private static void WriteList<T>(BinaryWriter to, IReadOnlyCollection<T> items, Action<T> write)
     {

@@ -31,7 +31,7 @@ internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IRefer
 
     private void Add(PackedAsset scene)
     {
-        using BinaryReader from = new(new MemoryStream(scene.Bytes));
+        using BinaryReader from = new(new MemoryStream(scene.Bytes.Read()));
         ContentRecord.Read(from);
         List<ObjectContent> roots = ObjectContent.Read(from);
         roots.ForEach(Strip);
@@ -55,9 +55,10 @@ internal sealed class SceneGeometry(AssetCompiler compiler, int layers) : IRefer
             return known;
         if (compiler.FindAsset(path, type) is not { } packed)
             return null; // The scene itself reports a missing asset.
-        using BinaryReader from = new(new MemoryStream(packed.Bytes));
+        byte[] bytes = packed.Bytes.Read();
+        using BinaryReader from = new(new MemoryStream(bytes));
         ContentRecord fields = ContentRecord.Read(from);
-        StageObject asset = AssetLoaderAttribute.Load(type, path, packed.Bytes[(int)from.BaseStream.Position..])!;
+        StageObject asset = AssetLoaderAttribute.Load(type, path, bytes[(int)from.BaseStream.Position..])!;
         AuthoredType.SetAll(asset, fields, this);
         return loaded[path] = asset;
     }
