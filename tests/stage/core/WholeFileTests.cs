@@ -5,6 +5,25 @@ namespace Stage.Tests;
 public sealed class WholeFileTests
 {
     [Fact]
+    public void Content_that_ends_half_way_leaves_the_old_file_and_nothing_else()
+    {
+        string folder = Directory.CreateTempSubdirectory().FullName;
+        WholeFile.Write(folder + "/a.txt", "old");
+        Assert.Throws<EndOfStreamException>(() =>
+            WholeFile.Write(
+                folder + "/a.txt",
+                to =>
+                {
+                    to.Write("new"u8);
+                    throw new EndOfStreamException();
+                }
+            )
+        );
+        Assert.Equal("old", File.ReadAllText(Assert.Single(Directory.GetFiles(folder))));
+        Directory.Delete(folder, true);
+    }
+
+    [Fact]
     public void Flushing_file_by_file_leaves_out_what_is_in_use()
     {
         string folder = Directory.CreateTempSubdirectory().FullName;
