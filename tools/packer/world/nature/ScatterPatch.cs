@@ -10,11 +10,13 @@ internal sealed class ScatterPatch
     private readonly List<Vector4> uv = [];
     private readonly List<Color32> colors = [];
     private readonly List<List<int>> subMeshes = [];
+    private int copies;
 
     public List<(Vector3 Foot, float Radius)> Trunks { get; } = [];
 
     public void Add(Mesh mesh, Matrix4x4 place, float brightness)
     {
+        copies++;
         int first = vertices.Count;
         for (int i = 0; i < mesh.SubMeshCount; i++)
         {
@@ -41,6 +43,10 @@ internal sealed class ScatterPatch
         };
         foreach (var (subMesh, triangles) in subMeshes.Index())
             mesh.SetTriangles([.. triangles], subMesh);
+        // With tangents, a copy that stands alone needs no machine code of its own: it is drawn like all meshes that are not
+        // merged. In large patches they would only make the download larger.
+        if (copies == 1)
+            mesh.RecalculateTangents();
         return mesh;
     }
 }
