@@ -115,8 +115,8 @@ function Player:onKill(monster)
     Feedback.Sound("Victory")
 end
 
--- Whether the hero helps a friend whom this monster hunts.
-function Player:Helps(monster) return monster.foe and monster.attackers[self.id] and monster:MayFollow(self) end
+-- Whether the hero helps a friend whom this monster hunts. Nobody near a boss that is awake looks elsewhere.
+function Player:Helps(monster) return monster.foe and (monster.kind.isBoss or monster.attackers[self.id]) and monster:MayFollow(self) end
 
 -- The camera faces the nearest foes, or the boss alone, whose blows one must see coming. It does not turn while the stick is held, or
 -- the hero would run in a curve.
