@@ -61,7 +61,7 @@ public sealed class LuaState : IDisposable
     internal int Nesting => nesting;
 
     /// <summary>How much of the native stack the scripts have taken, with the C# code that they called.</summary>
-    internal int NativeStackBytes => (int)(stackBottom - StackTop);
+    internal double NativeStackBytes => stackBottom - StackTop;
 
     /// <summary>The address of the newest frame of the native stack, which grows downwards.</summary>
     private static unsafe nint StackTop
