@@ -55,7 +55,13 @@ end
 function Q.Euler(x, y, z)
     if type(x) == "table" then x, y, z = x.x, x.y, x.z end
     x, y, z = rad(x) / 2, rad(y) / 2, rad(z) / 2
-    return quaternion(0, sin(y), 0, cos(y)) * quaternion(sin(x), 0, 0, cos(x)) * quaternion(0, 0, sin(z), cos(z))
+    local sx, cx, sy, cy, sz, cz = sin(x), cos(x), sin(y), cos(y), sin(z), cos(z)
+    -- The product of the three turns, written out: scripts call this for everyone who moves, in each frame.
+    return quaternion(
+        cy * sx * cz + sy * cx * sz,
+        sy * cx * cz - cy * sx * sz,
+        cy * cx * sz - sy * sx * cz,
+        cy * cx * cz + sy * sx * sz)
 end
 
 -- Turns the z axis in this direction, and the y axis as close to `up` as possible, which is Vector3.Up by default.
