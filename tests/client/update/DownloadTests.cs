@@ -121,17 +121,16 @@ public sealed class DownloadTests : UpdateTest
         AssertWhole();
     }
 
-    /// <summary>A server that does not answer would cost each file a time-out.</summary>
-    [Fact]
-    public void The_next_file_is_asked_of_the_server_that_had_the_last_one()
+    [Theory]
+    [InlineData(Fault.NotFound, "b.txt b.txt a.txt a.txt")]
+    [InlineData(Fault.Silence, "b.txt b.txt a.txt")] // or it would cost each file a time-out
+    public void The_first_server_is_asked_for_each_file_unless_it_is_silent(Fault fault, string requests)
     {
-        Server.Offer([string.Concat("abcd".Select(name => Server.Entry(1, $"{name}.txt", $"{name}")))]);
-        Server.Settings(1, servers: $"{Server.Address}/first, {Server.Address}", retries: 0);
-        Server.Put($"first/{UpdateServer.Root}/1/c.txt", "c");
-        Server.Misbehave = request => request.Path == $"/{UpdateServer.Root}/1/c.txt" ? Fault.Broken : Fault.None;
+        Server.Offer([Server.Entry(1, "a.txt", "a") + Server.Entry(1, "b.txt", "b")]);
+        Server.Settings(1, servers: $"{Server.Address}/first, {Server.Address}", timeout: 1, retries: 0);
+        Server.Misbehave = request => request.Path.StartsWith("/first") && request.Path[^6] == '/' ? fault : Fault.None;
         Install();
-        string[] files = [.. Server.TakeRequests().Where(name => name.Length == "a.txt".Length)];
-        Assert.Equal(["d.txt", "d.txt", "c.txt", "c.txt", "b.txt", "b.txt", "a.txt"], files);
+        Assert.Equal(requests, string.Join(' ', Server.TakeRequests().Where(name => name.Length == "a.txt".Length)));
     }
 
     [Theory]

@@ -56,6 +56,17 @@ internal static class FileServer
         return new NetworkStream(socket, true);
     }
 
+    /// <summary>Returns true if the server could not be reached or did not answer in time.</summary>
+    public static bool IsSilence(Exception? failure) =>
+        failure
+            is HttpRequestException
+            {
+                StatusCode: null,
+                HttpRequestError: HttpRequestError.Unknown
+                    or HttpRequestError.ConnectionError
+                    or HttpRequestError.NameResolutionError
+            };
+
     /// <param name="from">The first byte wanted; the server may send the whole file all the same.</param>
     /// <param name="timeout">Milliseconds.</param>
     public static async Task<HttpResponseMessage> Get(string url, long from, int timeout, CancellationToken stop)
@@ -101,9 +112,14 @@ internal static class FileServer
         }
         catch (IOException error)
         {
-            throw new HttpRequestException(error.Message, error);
+            throw new HttpRequestException(HttpRequestError.ResponseEnded, error.Message, error);
         }
         limit.CancelAfter(Timeout.Infinite);
-        return read > 0 ? read : throw new HttpRequestException("The answer ended before the file was whole");
+        return read > 0
+            ? read
+            : throw new HttpRequestException(
+                HttpRequestError.ResponseEnded,
+                "The answer ended before the file was whole"
+            );
     }
 }

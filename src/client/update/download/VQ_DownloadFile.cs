@@ -233,7 +233,7 @@ public partial class VQ_DownloadFile : IResetable
             return response;
         response.Dispose();
         throw isPage
-            ? new HttpRequestException("A web page came in place of the file")
+            ? new HttpRequestException(HttpRequestError.InvalidResponse, "A web page came in place of the file")
             : new WrongFileException(
                 VQ_DownloadError.FileDownStopNotEqualsSize,
                 $"The server has {length} bytes in place of {expected}"

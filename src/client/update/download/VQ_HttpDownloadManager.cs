@@ -41,8 +41,8 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     private readonly Lock _lock = new();
 
     /// <summary>
-    /// The server that is asked first: the one that delivered the last file. Otherwise a server that does not answer
-    /// would cost each file a time-out.
+    /// The server that is asked first. One that does not answer comes last from then on, or it would cost each file a
+    /// time-out.
     /// </summary>
     private volatile int firstServer;
 
@@ -174,11 +174,18 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
         file.HttpDownloadSizeEvent += OnHttpDownloadSizeEvent;
         file.HttpWebRequestFailEvent += OnHttpWebRequestFailEvent;
         file.HttpWebRequestSuccessEvent += OnHttpWebRequestSuccessEvent;
+        Exception? failure = null;
+        file.HttpWebRequestFailEvent += (_, error) => failure = error;
+        int silent = 0;
         bool done = false;
         for (int i = 0; i < cdnList.Count && !done && file.IsWanted; i++)
+        {
             done = file.Download();
+            if (!done && silent == i && FileServer.IsSilence(failure))
+                silent++;
+        }
         if (done)
-            firstServer = (firstServer + info.UrlIndex - 1) % cdnList.Count;
+            firstServer = (firstServer + silent) % cdnList.Count;
         file.HttpDownloadSizeEvent -= OnHttpDownloadSizeEvent;
         file.HttpWebRequestFailEvent -= OnHttpWebRequestFailEvent;
         file.HttpWebRequestSuccessEvent -= OnHttpWebRequestSuccessEvent;
