@@ -237,13 +237,17 @@ public sealed class FirstRoundTests : UpdateTest
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_list_without_its_last_line_end_is_asked_for_again(bool wasCut)
+    [InlineData("#version1.0.0.1\n", "", true)] // without its last line end
+    [InlineData("#version1.0.0.1\n", "", false)]
+    [InlineData("#version1.0.0.2\n", "\n", true)] // without the first update
+    [InlineData("#version1.0.0.2\n", "\n", false)]
+    public void A_list_that_may_be_cut_off_is_asked_for_again(string header, string end, bool wasCut)
     {
-        string list = "#version1.0.0.1\n" + Server.Entry(1, "a.txt", "a").TrimEnd('\n');
+        Server.Entry(2, "a.txt", "a");
+        string list = header + Server.Entry(1, "a.txt", "a").TrimEnd('\n') + end;
         Server.Offer([""]);
-        Queue<string> answers = new([list, wasCut ? $"{list}\n{Server.Entry(1, "b.txt", "b")}" : list]);
+        string rest = $"{(end == "" ? "\n" : "#version1.0.0.1\n")}{Server.Entry(1, "b.txt", "b")}";
+        Queue<string> answers = new([list, wasCut ? list + rest : list]);
         Server.Misbehave = request =>
         {
             if (request.Path.EndsWith("/update.txt"))

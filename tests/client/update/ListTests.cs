@@ -95,7 +95,7 @@ public sealed class ListTests
     [InlineData("#version1.0.0.2\r\nENTRY\r\n#version1.0.0.1\r\nENTRY", true)]
     [InlineData("ENTRY\nbare name\n", true)]
     [InlineData("#version1.0.0.3\nENTRY\n#version1.0.0.2\n", true)] // older blocks were taken out
-    [InlineData("#version1.0.0.3\nENTRY\n#version1.0.0.2\nENTRY\n", false)]
+    [InlineData("#version1.0.0.3\nENTRY\n#version1.0.0.2\nENTRY\n", true)]
     [InlineData("#version1.0.0.1\nENTRY\nb.txt|0123|5", false)]
     [InlineData("#version1.0.0.2\nENTRY\n#version1.0.", false)]
     [InlineData("#vers", false)]

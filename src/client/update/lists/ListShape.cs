@@ -23,24 +23,15 @@ public static class ListShape
         return isCutInLine ? "The list ends in the middle of a line" : null;
     }
 
-    /// <summary>
-    /// Checks a cumulative update list. Entries below the last header count as version 1, so that header must be
-    /// version 1's.
-    /// </summary>
+    /// <summary>Checks a cumulative update list.</summary>
     /// <param name="version">The update that the list is of.</param>
     public static string? FindFlawInUpdates(string text, int version)
     {
         if (string.IsNullOrWhiteSpace(text))
             return "The list is empty";
         string[] lines = text.TrimEnd().Split('\n');
-        int last = Array.FindLastIndex(lines, IsHeader);
-        bool lacksOlderBlocks = last >= 0 && last < lines.Length - 1 && VQ_DownloadHelper.VersionOf(lines[last]) > 1;
         return FindFlaw(text)
-            ?? (
-                lacksOlderBlocks ? "The list ends before its first update"
-                : EndsInLine(text) && EndsInHeader(lines, version) ? "The list ends in the middle of a header"
-                : null
-            );
+            ?? (EndsInLine(text) && EndsInHeader(lines, version) ? "The list ends in the middle of a header" : null);
     }
 
     /// <summary>The blocks are one version apart, so a last header without its end names a wrong version.</summary>
@@ -52,9 +43,17 @@ public static class ListShape
     }
 
     /// <summary>
-    /// Some servers omit the final line break, which cannot be told from a truncated hash or version number.
+    /// Some servers omit the final line break, which cannot be told from a truncated hash or version number, and some the
+    /// oldest updates.
     /// </summary>
-    public static bool MayBeCut(string text) => EndsInLine(text) && text.Contains('|');
+    public static bool MayBeCut(string text) => (EndsInLine(text) && text.Contains('|')) || OldestUpdate(text) > 1;
+
+    /// <summary>Returns the version of the last header, or 0 if there is none.</summary>
+    public static int OldestUpdate(string text)
+    {
+        int start = text.LastIndexOf(VQ_DownloadFileData.VersionMark, StringComparison.Ordinal);
+        return start < 0 ? 0 : VQ_DownloadHelper.VersionOf(text[start..].Split('\n')[0].Trim());
+    }
 
     private static bool EndsInLine(string text) => text.Length > 0 && text[^1] != '\n';
 
