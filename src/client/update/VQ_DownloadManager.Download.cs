@@ -128,7 +128,7 @@ public partial class VQ_DownloadManager
                     or VQ_DownloadError.FileDownStopNotEqualsSize
             };
         if (isListWrong && m_UpdateTimes == 1)
-            BeginFirstRoundAgain();
+            StartRoutine(BeginFirstRoundAgain());
         else
             RetryDownload();
     }
@@ -186,7 +186,7 @@ public partial class VQ_DownloadManager
         }
         if (MustAnnounceUpdate)
         {
-            BeginDownloadAfter(PoolWork.Await(AnnounceUpdate));
+            waitingToRetry = StartRoutine(AnnounceAndDownload());
             return;
         }
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.Down);
@@ -208,6 +208,16 @@ public partial class VQ_DownloadManager
                 () => OnDownWorkerWait(worker)
             )
         );
+    }
+
+    private IEnumerator AnnounceAndDownload()
+    {
+        yield return PoolWork.Await(AnnounceUpdate);
+        waitingToRetry = null;
+        if (isAnnounced)
+            OnDownWorkerBegin();
+        else
+            Raise(OnFileDownloadFailure, handler => handler(VQ_DownloadError.FileDownStopException, ""));
     }
 
     /// <summary>Reports progress, and aborts a stalled download.</summary>

@@ -22,17 +22,14 @@ public partial class VQ_DownloadManager
         !isAnnounced && m_UpdateTimes <= 2 && BringsNewFiles && m_updateListText.Length > 0;
 
     /// <summary>
-    /// Saves the list of an update before its first file is replaced. If the server withdraws the update before it is
-    /// complete, a later start can tell which files came from it.
+    /// Saves the list of an update before its first file is replaced, so that a later start knows which files may have
+    /// come from it. Throws if the disk is full.
     /// </summary>
     private void AnnounceUpdate()
     {
-        isAnnounced = true; // on a full disk too: the download then tells the player
         WholeFile.Commit(dataPath + ComingList, m_updateListText);
+        isAnnounced = true;
     }
-
-    /// <summary>Begins the record of extracted archives, before the first of their files is replaced.</summary>
-    private void AnnounceExtraction() => WholeFile.Commit(dataPath + ZipRecord, "");
 
     /// <summary>The size of the archives that the round has not extracted yet.</summary>
     internal long SizeToUnpack => m_zipFileMap.GetValueOrDefault(m_UpdateTimes)?.Values.Sum(data => data.size) ?? 0;
@@ -68,11 +65,18 @@ public partial class VQ_DownloadManager
 
         IEnumerator Extract()
         {
-            if (MustAnnounceUpdate)
-                yield return PoolWork.Await(AnnounceUpdate);
-            if (m_UpdateTimes <= 2 && BringsNewFiles && !File.Exists(dataPath + ZipRecord))
-                yield return PoolWork.Await(AnnounceExtraction);
-            yield return worker.MainTask(zips, dataPath, m_AllUpdateFileMap.Values, null);
+            bool isRecorded = false;
+            yield return PoolWork.Await(() =>
+            {
+                if (MustAnnounceUpdate)
+                    AnnounceUpdate();
+                GameFile.Record(dataPath, [.. zips.Values]);
+                isRecorded = true;
+            });
+            if (isRecorded)
+                yield return worker.MainTask(zips, dataPath, m_AllUpdateFileMap.Values, null);
+            else
+                worker.OnWorkerEnd(false, VQ_DownloadError.FileExtractFailure, "");
             isExtracting = false;
             extractTimer.Stop();
             yield return OnExtracWorkerWait();
@@ -126,7 +130,6 @@ public partial class VQ_DownloadManager
                     unpacked.Add(data);
         if (unpacked.Count == 0)
             return;
-        DebugLog.Guard(() => UnpackedFile.Record(dataPath, unpacked));
         if (m_UpdateTimes > 2)
             Record(dataPath + PlayZipRecord, unpacked);
         else if (BringsNewFiles) // else the saved list already vouches for them
@@ -138,20 +141,11 @@ public partial class VQ_DownloadManager
         }
     }
 
-    /// <summary>
-    /// Also records the listed files that an archive has replaced. The next start would find their content wrong, and
-    /// fetch the old one again.
-    /// </summary>
-    private void Record(string path, List<VQ_DownloadFileData> unpacked) =>
+    private static void Record(string path, List<VQ_DownloadFileData> unpacked) =>
         DebugLog.Guard(() =>
         {
-            IEnumerable<VQ_DownloadFileData> replaced = unpacked
-                .SelectMany(zip => ZipFolder.Names(PathOf(zip.name)))
-                .Select(name => m_localFileMap.GetValueOrDefault(name))
-                .OfType<VQ_DownloadFileData>()
-                .Where(data => data.version > 0); // packaged files are in no update list
-            IEnumerable<string> lines = unpacked.Concat(replaced).Select(data => data.GetInfo(-1));
-            WholeFile.Write(path, string.Concat(lines.Concat(FileUtil.ReadLines(path)).Select(line => line + "\n")));
+            IEnumerable<string> lines = unpacked.Select(data => data.GetInfo(-1)).Concat(FileUtil.ReadLines(path));
+            WholeFile.Write(path, string.Concat(lines.Select(line => line + "\n")));
         });
 
     public void OnExtractWorkerEnd() => OnUpdateFinishBegin();
@@ -205,12 +199,24 @@ public partial class VQ_DownloadManager
         }
         if (isNeedWrite)
             yield return WriteUpdateList();
-        if (m_UpdateTimes == 1 && m_fetchedAgain.Count > 0 && !HasWork(1))
-            yield return PoolWork.Await(RecordFetchedFiles);
+        if (m_UpdateTimes <= 2 && !HasWork(1) && (m_installed?.Lost.Count > 0 || File.Exists(dataPath + ComingList)))
+            yield return PoolWork.Await(EndRepair);
         yield return new WaitForEndOfFrame();
         isFinishing = false;
         OnUpdateFinishEnd(VQ_DownloadSkipReason.None);
         yield return new WaitForEndOfFrame();
+    }
+
+    /// <summary>
+    /// Called when all that was lost, or that an unfinished update had replaced, has come back. Some games delete or change
+    /// files that an update brought, and later starts must not fetch those every time.
+    /// </summary>
+    private void EndRepair()
+    {
+        WholeFile.Flush(dataPath);
+        File.AppendAllLines(dataPath + FetchedList, m_installed?.Lost ?? []);
+        if (!BringsNewFiles && !HasWork(2))
+            FileUtil.DeleteFile(dataPath + ComingList);
     }
 
     /// <summary>
@@ -248,6 +254,7 @@ public partial class VQ_DownloadManager
         string header = m_updateListText.Length > HeaderLength ? m_updateListText[..HeaderLength] : m_updateListText;
         DebugLog.Info($"headerContent = {header}\n");
         Report("Game_WriteUpDateFile_Write", header);
+        yield return PoolWork.Await(m_installed!.RecordOldFiles);
         yield return WriteList(
             UpdateList,
             m_updateListText,

@@ -26,6 +26,14 @@ public partial class VQ_DownloadManager
     private bool m_isMovePlayDown;
     private bool m_isMoveTwoToOneDown;
 
+    /// <summary>What round 1 has found in the data folder, or null if no server has answered.</summary>
+    private InstalledGame? m_installed;
+
+    /// <summary>True if the round brings files that the saved list does not name.</summary>
+    private bool BringsNewFiles =>
+        clientResVersion < serverResVersion
+        || (clientResVersion == serverResVersion && m_installed is { IsSavedListWrong: true });
+
     /// <summary>True if no content server has answered. The game then starts with the files that are there.</summary>
     private bool IsOffline => m_updateListWorker is { UsedSaved: true };
 
@@ -58,6 +66,13 @@ public partial class VQ_DownloadManager
             m_downFileMap.TryAdd(round, []);
             m_zipFileMap.TryAdd(round, []);
         }
+        // A newer game stays unless its list was cut off, so that nobody knows what it lacks.
+        if (
+            clientResVersion > serverResVersion
+            && ListShape.OldestUpdate(FileUtil.ReadText(dataPath + UpdateList))
+                > ListShape.OldestUpdate(m_updateListText)
+        )
+            yield return GiveUpNewerGame();
         string[] updateLines = m_updateListText.Split('\n');
         DebugLog.Info($"updateLines.Length{updateLines.Length}");
         VQ_DownloadHelper.TryParseUpdateToDataMap(
@@ -75,8 +90,7 @@ public partial class VQ_DownloadManager
             "Game_CheckUpdateInfo_DownFileCount",
             $"{clientResVersion} => {serverResVersion},Count:{dataList.Count}"
         );
-        yield return FindLostFiles(updateLines, dataList);
-        yield return ForgetReplacedFiles(dataList);
+        yield return CompareFiles(updateLines, dataList);
         ScheduleUpdateFiles(dataList);
 
         string[] playLines = m_playUpdateListText.Split('\n');
@@ -114,24 +128,51 @@ public partial class VQ_DownloadManager
             yield return PoolWork.Await(() => WithdrawnFiles.Delete(dataPath));
     }
 
-    /// <summary>
-    /// An update that was interrupted may have replaced a file without changing the local list. If a newer update
-    /// restores the listed content, the two lists agree while the file is wrong. Such files are taken off the local
-    /// list, so that they are downloaded again.
-    /// </summary>
-    private IEnumerator ForgetReplacedFiles(List<VQ_DownloadFileData> dataList)
+    private IEnumerator GiveUpNewerGame()
     {
-        List<VQ_DownloadFileData> suspects = dataList.FindAll(data =>
-            data.md5 == m_localFileMap.GetValueOrDefault(data.name)?.md5 && File.Exists(PathOf(data.name))
-        );
-        if (suspects.Count == 0)
-            yield break;
-        HashSet<VQ_DownloadFileData> intact = [];
+        yield return m_clientInfoWorker!.GiveUpSavedList();
+        (clientResVersion, m_localFileMap) = (0, new(m_clientInfoWorker.localFileMap));
+    }
+
+    /// <summary>
+    /// Compares the data folder with the lists. Adds the entries that have to come although they are not newer than the
+    /// installed version.
+    /// </summary>
+    private IEnumerator CompareFiles(string[] updateLines, List<VQ_DownloadFileData> dataList)
+    {
+        m_installed = null;
+        if (IsOffline)
+            yield break; // nothing can be fetched
+        FileMap saved = new(m_localFileMap.Where(file => file.Value.version > 0)); // the others are packaged
+        FileMap published = MapOf(updateLines);
+        string[] playLines = FileUtil.ReadLines(dataPath + PlayList);
+        FileMap play = MapOf(playLines.Length > 0 ? playLines : m_playUpdateListText.Split('\n'));
+        // An old configuration must not cost a second download of the game.
+        if (clientResVersion > serverResVersion)
+            foreach (VQ_DownloadFileData data in saved.Values)
+                if (!(published.GetValueOrDefault(data.name)?.version >= data.version))
+                    published[data.name] = data;
+        string[] zipUpdateLines = FileUtil.ReadLines(dataPath + ZipRecord);
         yield return PoolWork.Await(() =>
-            intact.UnionWith(suspects.Where(data => Md5Checker.IsWhole(PathOf(data.name), data.size, data.md5)))
+        {
+            m_installed = new(dataPath, clientResVersion, m_clientInfoWorker!.packagedFileMap, saved, published, play)
+            {
+                Detailed = m_AllUpdateFileMap,
+                IsUnpacked = data => CheckForZipUpdateIsHas(zipUpdateLines, data),
+            };
+            m_installed.Compare();
+        });
+        dataList.AddRange(
+            published.Values.Where(data =>
+                data.version <= clientResVersion && !m_installed!.Arrived.Contains(data.name)
+            )
         );
-        foreach (VQ_DownloadFileData data in suspects.Except(intact))
-            m_localFileMap.Remove(data.name);
+    }
+
+    private static FileMap MapOf(string[] lines)
+    {
+        VQ_DownloadHelper.TryParseUpdateToDataMap(lines, 1, 0, out List<VQ_DownloadFileData> files);
+        return files.ToDictionary(data => data.name);
     }
 
     private static FileMap MapOf(Dictionary<int, FileMap> maps, int round) =>
@@ -150,29 +191,14 @@ public partial class VQ_DownloadManager
         bool isNewPackage = GetIsNewPackage();
         bool isFixRes = GetIsFixRes();
         DebugLog.Info($"dataList.Count  {dataList.Count}");
-        string[] zipUpdateLines = FileUtil.ReadLines(dataPath + ZipRecord);
         foreach (var (i, data) in dataList.Index())
         {
             if (IsForOtherProcessor(data))
                 continue;
             Raise(OnCountSizeProcess, handler => handler(i, dataList.Count));
-            if (data.md5 == (m_localFileMap.GetValueOrDefault(data.name)?.md5 ?? ""))
-                continue;
-            // The newest content comes in an archive. In a later round this old file would replace it.
-            if (
-                !m_lostFiles.Contains(data.name)
-                && m_AllUpdateFileMap.GetValueOrDefault(data.name)?.version > data.version
-            )
+            if (m_installed!.Arrived.Contains(data.name))
             {
                 m_localFileMap[data.name] = data;
-                continue;
-            }
-            if (!m_lostFiles.Contains(data.name) && CheckForZipUpdateIsHas(zipUpdateLines, data))
-            {
-                if (data.IsZipToUnpack)
-                    DeleteUnpacked(data);
-                else
-                    m_localFileMap[data.name] = data;
                 continue;
             }
             MakeFolderFor(data);
@@ -213,16 +239,14 @@ public partial class VQ_DownloadManager
         DebugLog.Info($"{round} totalSize = {GetFormatSizeString(size)} => {size}\n");
     }
 
-    /// <summary>
-    /// Returns true if an earlier start has already extracted this zip file, or replaced this file from a zip file.
-    /// </summary>
+    /// <summary>Returns true if an earlier start has already extracted this zip file.</summary>
     public bool CheckForZipUpdateIsHas(string[]? lines, VQ_DownloadFileData data) =>
         m_UpdateTimes == 1 && IsRecorded(lines, data);
 
     /// <summary>
     /// Checks the newest line of the archive, which comes first: an older line's files may have been overwritten since.
     /// </summary>
-    internal static bool IsRecorded(string[]? lines, VQ_DownloadFileData data) =>
+    private static bool IsRecorded(string[]? lines, VQ_DownloadFileData data) =>
         lines?.FirstOrDefault(line => line.StartsWith(data.name + "|", StringComparison.Ordinal)) is { } line
         && line.Split('|')[1].Trim() == data.md5;
 

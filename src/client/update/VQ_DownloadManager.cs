@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Globalization;
 using VQ.IO;
 using VQ.UI;
@@ -168,9 +169,11 @@ public partial class VQ_DownloadManager : VQ_SingletonSceneObject<VQ_DownloadMan
         OnServerConfigWorkerBegin();
     }
 
-    private void BeginFirstRoundAgain()
+    private IEnumerator BeginFirstRoundAgain()
     {
         StopDownload();
+        if (clientResVersion > serverResVersion)
+            yield return GiveUpNewerGame(); // the servers no longer have what it lacks
         (m_serverConfigWorker, m_clientInfoWorker, m_fileDownWorker) = (null, null, null);
         (m_playUpdateListWorker, m_playZipUpdateListWorker, m_updateListWorker) = (null, null, null);
         WebUrlList.Clear();

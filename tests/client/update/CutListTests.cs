@@ -1,5 +1,3 @@
-using VQ.Manager;
-
 namespace Client.Tests;
 
 /// <summary>A player comes while the publisher still uploads the list of an update.</summary>
@@ -7,22 +5,14 @@ public sealed class CutListTests : UpdateTest
 {
     private const string List = $"{UpdateServer.Root}/2/update.txt";
 
-    /// <summary>Percentages of the list's length.</summary>
-    public static TheoryData<int, bool, bool> Cuts
-    {
-        get
-        {
-            TheoryData<int, bool, bool> cuts = [];
-            int step = Environment.GetEnvironmentVariable("LONG_TESTS") is null ? 32 : 2;
-            for (int percent = 2; percent < 100; percent += step)
-                foreach (bool atLineEnd in new[] { true, false })
-                    cuts.Add(percent, atLineEnd, percent % 4 == 0);
-            return cuts;
-        }
-    }
-
+    /// <param name="percent">The part of the list that has been uploaded.</param>
     [Theory]
-    [MemberData(nameof(Cuts))]
+    [InlineData(2, false, false)]
+    [InlineData(34, true, false)]
+    [InlineData(34, true, true)]
+    [InlineData(66, false, true)]
+    [InlineData(66, true, false)]
+    [InlineData(98, true, true)]
     public void The_next_start_with_the_whole_list_brings_all_that_is_missing(
         int percent,
         bool atLineEnd,

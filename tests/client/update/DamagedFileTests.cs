@@ -91,7 +91,7 @@ public sealed class DamagedFileTests : UpdateTest
     }
 
     [Fact]
-    public void A_damaged_file_is_remembered_while_an_unfinished_update_goes_on()
+    public void A_damaged_file_comes_again_with_an_unfinished_update_that_goes_on()
     {
         Server.Offer([firstUpdate, Server.Entry(2, "Res/next.txt", "next")]);
         Server.Misbehave = request => request.Path.EndsWith("next.txt") ? Fault.Broken : Fault.None;
@@ -103,8 +103,9 @@ public sealed class DamagedFileTests : UpdateTest
         Assert.Null(AssetArchive.LoadFromFile(Data + "Res/plain.txt"));
 
         Server.Misbehave = _ => Fault.None;
+        _ = FetchedFiles;
         Install();
-        AssertFetches("Res/plain.txt");
+        Assert.Equal(["next.txt", "plain.txt"], FetchedFiles.Order());
     }
 
     [Fact]

@@ -137,9 +137,13 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.Equal(("two", "a2", "replaced"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
 
         Server.Settings(1);
-        Start();
-        UntilGame();
-        Assert.Equal(("two", "a2", "replaced"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
+        for (int start = 0; start < 2; start++)
+        {
+            Start();
+            UntilGame();
+            Assert.Equal(("two", "a2", "replaced"), (Heard[0], Read("Res/a.txt"), Read("packaged.txt")));
+            Server.Misbehave = request => request.Path.EndsWith(".yaml") ? Fault.None : Fault.Broken;
+        }
     }
 
     [Fact]

@@ -128,6 +128,59 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         }
     }
 
+    /// <summary>The newer file had come first, so the archive did not write its own.</summary>
+    [Fact]
+    public void A_new_player_of_an_update_that_is_withdrawn_gets_the_archives_file_that_it_had_replaced()
+    {
+        string first = Server.Zip(1, "Res/0_1.zip", 1, ("a.txt", "old"), ("b.txt", "b"));
+        Server.Offer([first]);
+        Server.Offer([first, Server.Entry(2, "a.txt", "new") + Server.Entry(2, "Res/two.zip", "no archive")]);
+        Start();
+        Press(Ok);
+        Assert.Contains("4001", NextBox());
+        Assert.Equal(("new", "b"), (Read("a.txt"), Read("b.txt")));
+        Server.Offer([first]);
+        Install();
+        Assert.Equal(("old", "b"), (Read("a.txt"), Read("b.txt")));
+    }
+
+    [Fact]
+    public void An_archive_of_an_unfinished_update_does_not_outlast_the_next_one()
+    {
+        string first = Server.Entry(1, "a.txt", "old");
+        Server.Offer([first]);
+        Install();
+        string second = Server.Zip(2, "Res/two.zip", 1, ("a.txt", "bad"), ("packaged.txt", "bad"), ("more.txt", "bad"));
+        Server.Offer([first, second + Server.Entry(2, "Res/zz.zip", "no archive")]);
+        Start();
+        Press(Ok);
+        Assert.Contains("4001", NextBox());
+        Assert.Equal("bad", Read("a.txt"));
+        Server.Offer([first, "", Server.Entry(3, "a.txt", "old") + Server.Entry(3, "b.txt", "b")]);
+        Install();
+        Assert.Equal("old", Read("a.txt"));
+        Assert.Equal(["SubUpdate.txt", "a.txt", "b.txt", "update.txt"], FilesOf(Data));
+    }
+
+    [Fact]
+    public void Old_files_that_the_publisher_has_packed_anew_are_not_fetched_again()
+    {
+        string Packed(string how) => Server.Entry(1, "a.txt", how) + Server.Zip(1, "Res/a.zip", 1, ("b.txt", how));
+        Server.Offer([Packed("once")]);
+        Install();
+        string first = Packed("another time");
+        Server.Offer([first]);
+        Start();
+        UntilGame();
+        Assert.Empty(Downloads);
+        Server.Offer([first, Server.Entry(2, "c.txt", "c")]);
+        Install();
+        Assert.Equal(["c.txt"], Downloads);
+        Start();
+        UntilGame();
+        Assert.Empty(Downloads);
+    }
+
     [Fact]
     public void A_play_file_that_a_withdrawn_archive_had_replaced_comes_back()
     {

@@ -117,7 +117,7 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
         return Entry(version, name, Zipped(files), batch);
     }
 
-    private static string Line(string name, byte[] content, int batch) =>
+    public static string Line(string name, byte[] content, int batch) =>
         $"{name}|{Md5(content)}|{content.Length}|{batch}|{Path.GetExtension(name)[1..]}|\n";
 
     public static string Md5(byte[] content) => Convert.ToHexStringLower(MD5.HashData(content));

@@ -13,7 +13,7 @@ internal static class ListNames
     public const string ZipRecord = "zipUpdate.txt";
     public const string PlayZipRecord = "zipPlayUpdate.txt";
 
-    /// <summary>Names the archive of each extracted file, see <see cref="UnpackedFile"/>.</summary>
+    /// <summary>Lists the files inside the extracted archives, see <see cref="GameFile"/>.</summary>
     public const string UnpackedList = "unpacked.txt";
 
     /// <summary>Names the files that were lost and fetched again.</summary>

@@ -35,23 +35,24 @@ public static class VQ_DownloadHelper
                 dataList.Add(data);
             }
         }
-        if (FindReplaced(known) is { Count: > 0 } replaced)
+        if (FindReplaced(known, data => data.version) is { Count: > 0 } replaced)
             dataList.RemoveAll(replaced.Contains);
         return strs.Count > 0;
     }
 
-    private static HashSet<VQ_DownloadFileData> FindReplaced(Dictionary<string, VQ_DownloadFileData> files)
+    /// <summary>Returns the files that a newer file turns into a folder, and those in folders that it takes the place of.</summary>
+    internal static HashSet<T> FindReplaced<T>(Dictionary<string, T> files, Func<T, int> versionOf)
     {
-        HashSet<VQ_DownloadFileData> replaced = [];
-        foreach (VQ_DownloadFileData data in files.Values)
-        foreach (string name in FoldersOf(data.name))
-            if (files.TryGetValue(name, out VQ_DownloadFileData? folder))
-                replaced.Add(folder.version > data.version ? data : folder);
+        HashSet<T> replaced = [];
+        foreach (var (path, file) in files)
+        foreach (string name in FoldersOf(path))
+            if (files.TryGetValue(name, out T? folder))
+                replaced.Add(versionOf(folder) > versionOf(file) ? file : folder);
         return replaced;
     }
 
     /// <summary>Returns the folders that a file lies in, as "Maps/south" and "Maps".</summary>
-    public static IEnumerable<string> FoldersOf(string name)
+    private static IEnumerable<string> FoldersOf(string name)
     {
         for (int cut = name.LastIndexOf('/'); cut > 0; cut = name.LastIndexOf('/', cut - 1))
             yield return name[..cut];

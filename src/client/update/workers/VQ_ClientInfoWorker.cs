@@ -47,7 +47,6 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         yield return ReadInstalledList();
         packagedFileMap = new(localFileMap);
         DebugLog.Guard(() => WithdrawnFiles.Expire(m_dataPath));
-        yield return FindUnfinishedUpdate();
         if (File.Exists(m_dataPath + UpdateList))
             yield return ReadUpdateList();
         else
@@ -90,101 +89,6 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             localFileMap[data.name] = data;
     }
 
-    /// <summary>
-    /// An update that did not end may have replaced files of the saved list. If the server has withdrawn it since, the
-    /// files that arrived are taken back. One that is complete stays: a server with an old configuration must not cost
-    /// the player a second download of the whole game.
-    /// </summary>
-    private IEnumerator FindUnfinishedUpdate()
-    {
-        int offered = VQ_DownloadManager.GetInstance().serverResVersion;
-        string coming = FirstLine(ComingList);
-        int number = VQ_DownloadHelper.VersionOf(coming);
-        if (HasEnded(number))
-            Array.ForEach([ZipRecord, ComingList], Delete); // it ended, and a kill came before their deletion
-        else if (number > offered && IsOfRoot(coming, m_rootPath.Split('.').Length))
-            yield return TakeBack(offered);
-    }
-
-    /// <summary>Of the same version, the saved list may be one that was cut off, which the coming one completes.</summary>
-    private bool HasEnded(int coming) =>
-        File.Exists(m_dataPath + UpdateList)
-        && (
-            !File.Exists(m_dataPath + ComingList)
-            || coming < VQ_DownloadHelper.VersionOf(FirstLine(UpdateList))
-            || FileUtil.ReadText(m_dataPath + ComingList) == FileUtil.ReadText(m_dataPath + UpdateList)
-        );
-
-    private string FirstLine(string list) => FileUtil.ReadLines(m_dataPath + list).FirstOrDefault("").Trim();
-
-    private IEnumerator TakeBack(int offered)
-    {
-        VQ_DownloadHelper.TryParseUpdateToDataMap(
-            FileUtil.ReadLines(m_dataPath + ComingList),
-            1,
-            offered,
-            out List<VQ_DownloadFileData> withdrawn
-        );
-        string[] unpacked = FileUtil.ReadLines(m_dataPath + ZipRecord);
-        List<VQ_DownloadFileData> recorded = withdrawn.FindAll(data => VQ_DownloadManager.IsRecorded(unpacked, data));
-        List<VQ_DownloadFileData> arrived = [];
-        yield return PoolWork.Await(() => arrived.AddRange(withdrawn.Where(HasArrived)));
-
-        // From the moment that an archive is extracted, it may have replaced any file, also packaged ones and those of
-        // the play list. Before that, only the downloaded files have, and what they replaced is found missing.
-        bool wasExtracting =
-            File.Exists(m_dataPath + ZipRecord) && recorded.Concat(arrived).Any(data => data.IsZipToUnpack);
-        bool isSavedListNewer = arrived.Count > 0 && VQ_DownloadHelper.VersionOf(FirstLine(UpdateList)) > offered;
-        if (wasExtracting || isSavedListNewer)
-        {
-            StoredSettings.SetString(PreparedFor, m_rootPath);
-            Array.ForEach([UpdateList, UnpackedList], Delete);
-        }
-        if (wasExtracting)
-            yield return FixDownloadFiles([
-                PlayList,
-                PlayZipRecord,
-                .. localFileMap.Keys,
-                .. recorded.Select(data => data.name.Trim()),
-                ZipRecord,
-            ]);
-        Delete(FetchedList); // what is missing now was not deleted by the game
-        yield return PoolWork.Await(() =>
-            withdrawn.ForEach(data => DebugLog.Guard(() => WithdrawnFiles.Take(m_dataPath, data)))
-        );
-        if (!LacksAnyOf(withdrawn))
-            Delete(ComingList); // last, so that a start after a kill goes on here
-    }
-
-    /// <summary>
-    /// True if the withdrawn update had replaced files of the saved list. Until they are fetched again, the game must not
-    /// start without a content server.
-    /// </summary>
-    private bool LacksAnyOf(List<VQ_DownloadFileData> withdrawn)
-    {
-        VQ_DownloadHelper.TryParseUpdateToDataMap(
-            FileUtil.ReadLines(m_dataPath + UpdateList),
-            1,
-            0,
-            out List<VQ_DownloadFileData> saved
-        );
-        HashSet<string> needed =
-        [
-            .. saved
-                .Where(data => !data.IsZipToUnpack && data.md5 != localFileMap.GetValueOrDefault(data.name)?.md5)
-                .Select(data => data.name),
-            .. UnpackedFile.Read(m_dataPath).Select(file => file.Name),
-        ];
-        return withdrawn.Exists(data =>
-            needed.Contains(data.name)
-            && !VQ_DownloadManager.IsForOtherProcessor(data)
-            && !File.Exists(m_dataPath + data.name.Trim())
-        );
-    }
-
-    private bool HasArrived(VQ_DownloadFileData data) =>
-        Md5Checker.IsWhole(m_dataPath + data.name.Trim(), data.size, data.md5);
-
     private IEnumerator ReadUpdateList()
     {
         string[] lines = FileUtil.ReadLines(m_dataPath + UpdateList);
@@ -199,10 +103,37 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
                 yield return Repair(header);
                 yield break;
             }
-            resVersion = VQ_DownloadHelper.VersionOf(header);
-            Merge(lines, 1);
+            bool hasEnded =
+                FileUtil.ReadText(m_dataPath + ComingList) is var coming
+                && (coming.Length == 0 || coming == FileUtil.ReadText(m_dataPath + UpdateList));
+            if (hasEnded)
+                Array.ForEach([ZipRecord, ComingList], Delete); // a kill may have come before this
+            if (!hasEnded && VQ_DownloadHelper.VersionOf(header) > VQ_DownloadManager.GetInstance().serverResVersion)
+                yield return GiveUpSavedList();
+            else
+            {
+                resVersion = VQ_DownloadHelper.VersionOf(header);
+                Merge(lines, 1);
+            }
         }
         DebugLog.Info($"(B) m_localFileMap.Count = {localFileMap.Count}");
+    }
+
+    /// <summary>
+    /// Takes the player back to the game that the server offers, although the saved list is newer. That list joins the one
+    /// of the unfinished update, so that its files are compared with the offered game.
+    /// </summary>
+    internal IEnumerator GiveUpSavedList()
+    {
+        StoredSettings.SetString(PreparedFor, m_rootPath);
+        yield return PoolWork.Await(() =>
+        {
+            string unfinished = FileUtil.ReadText(m_dataPath + ComingList);
+            string saved = FileUtil.ReadText(m_dataPath + UpdateList);
+            WholeFile.Commit(m_dataPath + ComingList, $"{unfinished}\n{saved}");
+            Delete(UpdateList);
+        });
+        (resVersion, localFileMap) = (0, new(packagedFileMap));
     }
 
     /// <summary>

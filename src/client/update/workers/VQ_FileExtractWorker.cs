@@ -59,7 +59,7 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
             [
                 .. m_allUpdateFlieList.Where(data => !overwrite || data.version > group.Key).Select(data => data.name),
                 // An archive may come after a newer one, if it failed before or one of its files was lost.
-                .. UnpackedFile
+                .. GameFile
                     .Read(m_dataPath)
                     .Where(file => group.All(data => data.version < file.Version))
                     .Select(file => file.Name),

@@ -46,13 +46,6 @@ internal static class ZipFolder
         return entries;
     }
 
-    /// <summary>The names of the files in an archive.</summary>
-    public static List<string> Names(string zipFile)
-    {
-        using ZipArchive archive = Open(File.OpenRead(zipFile));
-        return [.. archive.Entries.Select(entry => entry.FullName.Replace('\\', '/'))];
-    }
-
     /// <param name="mark">
     /// Part of the temporary files' names, so that parallel extractions of the same entry do not collide.
     /// </param>

@@ -1,0 +1,237 @@
+using VQ.AB;
+using static VQ.Manager.ListNames;
+
+namespace VQ.Manager;
+
+using FileMap = Dictionary<string, VQ_DownloadFileData>;
+
+/// <summary>
+/// Compares the data folder with the published game, and finds what is still to be fetched. It does not matter what
+/// earlier starts have left there: parts of an update, also of one that the server offers no longer, or files that were
+/// lost or damaged since. Only files in doubt are read; of the others the size is compared, which takes milliseconds for
+/// thousands of files.
+/// </summary>
+/// <param name="version">The installed resource version.</param>
+/// <param name="packaged">The files of the installed package.</param>
+/// <param name="saved">The entries of the saved update list. All their files were there when it was saved.</param>
+/// <param name="published">The entries of the update list.</param>
+/// <param name="play">The entries of the play list.</param>
+internal sealed class InstalledGame(
+    string dataPath,
+    int version,
+    FileMap packaged,
+    FileMap saved,
+    FileMap published,
+    FileMap play
+)
+{
+    /// <summary>What lies in the data folder and is not described by the saved list.</summary>
+    private readonly List<GameFile> recorded = GameFile.Read(dataPath);
+
+    /// <summary>The files that were downloaded by themselves, as they lie in the data folder.</summary>
+    private readonly Dictionary<string, GameFile> own = saved
+        .Values.Where(IsFile)
+        .ToDictionary(data => data.name, GameFile.Of);
+
+    /// <summary>The entries whose files the player is to have, and of each name the newest file.</summary>
+    private readonly FileMap entries = new(published);
+    private readonly Dictionary<string, GameFile> game = [];
+
+    /// <summary>The entries of the detailed list, which may also name the files inside archives.</summary>
+    public required FileMap Detailed { get; init; }
+
+    /// <summary>Whether an earlier start has recorded that it extracted this archive.</summary>
+    public required Predicate<VQ_DownloadFileData> IsUnpacked { get; init; }
+
+    /// <summary>The names of the entries that need no download.</summary>
+    public HashSet<string> Arrived { get; } = [];
+
+    /// <summary>
+    /// True if the saved list lacks files of the installed version. It was cut off when it was fetched, or the server's
+    /// list has been changed since.
+    /// </summary>
+    public bool IsSavedListWrong { get; private set; }
+
+    /// <summary>Files that somebody else has deleted or changed, and that have to come again.</summary>
+    public List<string> Lost { get; } = [];
+
+    /// <summary>Also deletes files that are wrong. This can take long, so call it on a worker thread.</summary>
+    public void Compare()
+    {
+        if (File.Exists(dataPath + PlayList))
+            foreach (VQ_DownloadFileData data in play.Values)
+                entries.TryAdd(data.name, data);
+        foreach (GameFile file in recorded.Where(file => file.Source == file.Name))
+            own[file.Name] = file;
+        HashSet<(string, int)> archives = [.. recorded.Select(file => (file.Source, file.Version))];
+        Arrived.UnionWith(entries.Keys.Where(name => !published.ContainsKey(name)));
+        foreach (VQ_DownloadFileData data in published.Values)
+        {
+            if (IsFile(data) ? HasArrived(data) : HasUnpacked(data, archives))
+                Arrived.Add(data.name);
+            if (data.version <= version && !(Arrived.Contains(data.name) && IsSaved(data)))
+                IsSavedListWrong = true;
+        }
+
+        ILookup<string, GameFile> known = entries
+            .Values.Where(IsFile)
+            .Select(GameFile.Of)
+            .Concat(own.Values.Where(file => entries.ContainsKey(file.Name)))
+            .Concat(recorded.Where(file => IsFrom(entries, file) || IsFrom(saved, file)))
+            .ToLookup(file => file.Name);
+        foreach (IGrouping<string, GameFile> files in known)
+            game[files.Key] = files.MaxBy(file => file.Version)!;
+        foreach (GameFile replaced in VQ_DownloadHelper.FindReplaced(game, file => file.Version))
+            game.Remove(replaced.Name);
+
+        FileMap unfinished = ReadUnfinishedUpdate();
+        FindLostFiles(known, unfinished.Count == 0 ? [] : TakeBack(unfinished));
+        foreach (VQ_DownloadFileData data in published.Values)
+            if (!data.IsZipToUnpack && !IsNeeded(data))
+                Arrived.Add(data.name); // an archive has newer content, or a folder has taken the file's place
+            else if (data.IsZipToUnpack && Arrived.Contains(data.name))
+                Delete(data.name); // a power cut can bring back an archive that was deleted after its extraction
+        if (unfinished.Count > 0 && recorded.RemoveAll(IsStale) > 0)
+        {
+            Delete(ZipRecord);
+            GameFile.Write(dataPath, recorded);
+        }
+        DamageRecord.Clear();
+    }
+
+    /// <summary>
+    /// Call this before the published list takes the saved one's place. Records the files that it does not describe: the
+    /// publisher may have packed old ones anew, which are not fetched, and a list may have been cut off.
+    /// </summary>
+    public void RecordOldFiles() =>
+        GameFile.Write(
+            dataPath,
+            GameFile
+                .Read(dataPath)
+                .Where(file => !(published.GetValueOrDefault(file.Source)?.version > file.Version))
+                .Union(
+                    own.Values.Where(file =>
+                        !published.TryGetValue(file.Name, out VQ_DownloadFileData? data)
+                        || (data.version <= version && data.md5 != file.Checksum && Arrived.Contains(file.Name))
+                    )
+                )
+        );
+
+    private static bool IsFile(VQ_DownloadFileData data) =>
+        !data.IsZipToUnpack && !VQ_DownloadManager.IsForOtherProcessor(data);
+
+    /// <summary>True if the saved list has this entry, and as new.</summary>
+    private bool IsSaved(VQ_DownloadFileData data) => saved.GetValueOrDefault(data.name)?.version >= data.version;
+
+    private static bool IsFrom(FileMap entries, GameFile file) =>
+        entries.GetValueOrDefault(file.Source)?.version == file.Version;
+
+    /// <summary>True for a file that came from an update which is no part of the game.</summary>
+    private bool IsStale(GameFile file) => !IsFrom(entries, file) && !IsFrom(saved, file) && !IsFrom(play, file);
+
+    /// <summary>
+    /// An old file that the player has in the same version counts as arrived, since a publisher may pack it anew.
+    /// </summary>
+    private bool HasArrived(VQ_DownloadFileData data) =>
+        own.TryGetValue(data.name, out GameFile? file)
+            ? file.Checksum == data.md5 || (file.Version == data.version && data.version <= version)
+            : packaged.GetValueOrDefault(data.name)?.md5 == data.md5;
+
+    /// <summary>An archive is deleted once it is extracted.</summary>
+    private bool HasUnpacked(VQ_DownloadFileData data, HashSet<(string, int)> archives) =>
+        (
+            saved.GetValueOrDefault(data.name) is { } old
+            && (old.md5 == data.md5 || (old.version == data.version && data.version <= version))
+        )
+        || IsUnpacked(data)
+        || (archives.Contains((data.name, data.version)) && !File.Exists(PathOf(data.name)));
+
+    /// <summary>Returns what an update that did not end was to bring.</summary>
+    private FileMap ReadUnfinishedUpdate()
+    {
+        VQ_DownloadHelper.TryParseUpdateToDataMap(FileUtil.ReadLines(dataPath + ComingList), 1, 0, out var listed);
+        return listed
+            .Where(data => saved.GetValueOrDefault(data.name)?.md5 != data.md5)
+            .ToDictionary(data => data.name);
+    }
+
+    /// <summary>Removes what an unfinished update has brought and the game does not have.</summary>
+    /// <returns>The names under which there may be something else than what belongs there.</returns>
+    private HashSet<string> TakeBack(FileMap unfinished)
+    {
+        HashSet<string> overwritten =
+        [
+            .. unfinished
+                .Values.Where(IsFile)
+                .Select(GameFile.Of)
+                .Concat(recorded.Where(file => IsFrom(unfinished, file) || IsStale(file)))
+                .Where(file => game.GetValueOrDefault(file.Name) != file)
+                .Select(file => file.Name),
+        ];
+        if (overwritten.Count > 0)
+        {
+            Delete(FetchedList); // what is missing now was not deleted by the game
+            Delete(PlayZipRecord); // the files of these archives may be among them
+        }
+        foreach (VQ_DownloadFileData data in unfinished.Values)
+            if (!(entries.GetValueOrDefault(data.name)?.version >= data.version))
+                DebugLog.Guard(() => WithdrawnFiles.Take(dataPath, data));
+        foreach (string name in overwritten.Where(name => !game.ContainsKey(name)))
+            Delete(name);
+        return overwritten;
+    }
+
+    private void FindLostFiles(ILookup<string, GameFile> known, HashSet<string> overwritten)
+    {
+        HashSet<string> damaged = DamageRecord.Read();
+        HashSet<string> fetchedBefore = [.. FileUtil.ReadLines(dataPath + FetchedList)];
+        HashSet<string> lostEntries = [];
+        foreach (GameFile file in game.Values.Where(file => Arrived.Contains(file.Source) && !IsOutdated(file)))
+        {
+            bool isDoubtful =
+                overwritten.Contains(file.Name)
+                || damaged.Contains(file.Name.Trim())
+                // An update restores what had been there, or the saved list was cut off and gives a wrong version.
+                || (file.Source == file.Name && published.TryGetValue(file.Name, out var data) && !IsSaved(data));
+            if (IsThere(file, known[file.Name], isDoubtful))
+                continue;
+            if (fetchedBefore.Contains(file.Name) && !isDoubtful && !IsArchive(file.Name))
+                continue; // the game itself deletes or changes this file, or it would not have happened twice
+            DebugLog.Error($"{file.Name} is missing or damaged.");
+            Delete(file.Name);
+            if (IsPackaged(file))
+                continue;
+            lostEntries.Add(file.Source);
+            if (!overwritten.Contains(file.Name))
+                Lost.Add(file.Name);
+        }
+        Arrived.ExceptWith(lostEntries);
+    }
+
+    /// <summary>True if an archive that has not been extracted yet brings newer content.</summary>
+    private bool IsOutdated(GameFile file) => Detailed.GetValueOrDefault(file.Name)?.version > file.Version;
+
+    private bool IsNeeded(VQ_DownloadFileData data) =>
+        game.TryGetValue(data.name, out GameFile? file) && file.Source == data.name && !IsOutdated(file);
+
+    /// <param name="known">All contents that this name has in the lists and archives.</param>
+    private bool IsThere(GameFile file, IEnumerable<GameFile> known, bool isDoubtful)
+    {
+        FileInfo there = new(PathOf(file.Name));
+        return there.Exists
+            ? known.Any(one => (!isDoubtful || one.Version == file.Version) && one.IsAt(there, isDoubtful))
+            : IsPackaged(file);
+    }
+
+    /// <summary>A file that equals its packaged copy need not be there.</summary>
+    private bool IsPackaged(GameFile file) => packaged.GetValueOrDefault(file.Name)?.md5 == file.Checksum;
+
+    /// <summary>A game only reads its archives.</summary>
+    private static bool IsArchive(string name) =>
+        name.EndsWith(AppConst.ExtName, StringComparison.Ordinal)
+        || name.EndsWith(VQ_BundleLoader.C_BundleSuffix, StringComparison.Ordinal);
+
+    private string PathOf(string name) => dataPath + name.Trim();
+
+    private void Delete(string name) => DebugLog.Guard(() => FileUtil.DeleteFile(PathOf(name)));
+}
