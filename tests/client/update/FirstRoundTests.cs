@@ -364,6 +364,19 @@ public sealed class FirstRoundTests : UpdateTest
         Assert.Equal(1, VQ_LoomManager.S_MaxThreads);
     }
 
+    [Theory]
+    [InlineData(0, "listed")]
+    [InlineData(-1, "archive")]
+    public void A_newer_base_archive_spares_listed_files_unless_all_archives_overwrite(
+        int overwriteVersion,
+        string kept
+    )
+    {
+        Server.Offer(["", Server.Entry(2, "a.txt", "listed"), Server.Zip(3, "Res/0_3.zip", 1, ("a.txt", "archive"))]);
+        Install($"OverwriteVersion = {overwriteVersion}");
+        Assert.Equal(kept, Read("a.txt"));
+    }
+
     [Fact]
     public void An_archive_that_cannot_be_unpacked_is_tried_again_alone_and_is_not_fetched_again()
     {

@@ -48,8 +48,9 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
     {
         foreach (var group in fileMap.GroupBy(GroupOf).OrderBy(group => group.Key))
         {
-            bool overwrite = group.Key > Native_Zip.OverwriteVersion;
-            DebugLog.Info($"Extract version = {group.Key} Count = {group.Count()} overwrite = {overwrite}");
+            var (key, version) = group.Key;
+            bool overwrite = key > Native_Zip.OverwriteVersion;
+            DebugLog.Info($"Extract version = {key} Count = {group.Count()} overwrite = {overwrite}");
             VQ_LoomManager.S_MaxThreads = Math.Max(
                 1,
                 overwrite ? Native_Zip.commonThreadCount : Native_Zip.lowConsumeThreadCount
@@ -57,7 +58,7 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
             float done = 0f;
             HashSet<string> kept =
             [
-                .. m_allUpdateFlieList.Where(data => !overwrite || data.version > group.Key).Select(data => data.name),
+                .. m_allUpdateFlieList.Where(data => !overwrite || data.version > version).Select(data => data.name),
                 // An archive may come after a newer one, if it failed before or one of its files was lost.
                 .. GameFile
                     .Read(m_dataPath)
@@ -81,11 +82,16 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
         OnWorkerEnd(isWhole, isWhole ? 0 : VQ_DownloadError.FileExtractFailure, "");
     }
 
-    /// <summary>Returns the entry's version, or 0 for a name like "folder/0_rest".</summary>
-    private static int GroupOf(VQ_DownloadFileData data) =>
-        data.name.Split('/') is [_, var second, ..] && second.StartsWith("0_", StringComparison.Ordinal)
-            ? 0
-            : data.version;
+    /// <summary>
+    /// The key is the entry's version, or 0 for a name like "folder/0_rest". Archives that overwrite files do so in the
+    /// order of their versions, whatever their key.
+    /// </summary>
+    private static (int Key, int Version) GroupOf(VQ_DownloadFileData data)
+    {
+        bool isBase = data.name.Split('/') is [_, var second, ..] && second.StartsWith("0_", StringComparison.Ordinal);
+        int key = isBase ? 0 : data.version;
+        return (key, key > Native_Zip.OverwriteVersion ? data.version : 0);
+    }
 
     private void OnSucceed(string zip)
     {
