@@ -135,8 +135,10 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
         using (ZipArchive archive = new(bytes, ZipArchiveMode.Create))
             foreach (var (name, text) in files)
             {
-                using Stream entry = archive.CreateEntry(name).Open();
-                entry.Write(Encoding.UTF8.GetBytes(text));
+                ZipArchiveEntry entry = archive.CreateEntry(name);
+                entry.LastWriteTime = new(2020, 1, 1, 0, 0, 0, default); // so that the same files give the same bytes
+                using Stream content = entry.Open();
+                content.Write(Encoding.UTF8.GetBytes(text));
             }
         return bytes.ToArray();
     }
