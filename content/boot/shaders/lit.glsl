@@ -160,7 +160,7 @@ Surface SurfaceOf(vec3 base)
     // A back light that gives characters a rim.
     float edge = 1.0 - max(dot(s.normal, TowardsCamera(world)), 0.0);
     float behind = max(dot(s.normal, -_OutLineLightDir.xyz), 0.0);
-    s.emission += _OutLineLightColor.rgb * _OutLineLightIntensity * _Character * smoothstep(_OutLineLightThreshold, 1.0, edge) * behind;
+    s.emission += _OutLineLightColor.rgb * _OutLineLightIntensity * _Character * smoothstep(min(_OutLineLightThreshold, 0.999), 1.0, edge) * behind;
 #endif
     return s;
 }

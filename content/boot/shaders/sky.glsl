@@ -99,8 +99,8 @@ float Shafts(vec3 d)
 // The main light is the sun by day and the moon at night.
 vec3 Disc(vec3 d, float towards)
 {
-    float radius2 = (1.0 - towards) * 2.0 / (_SunSize * _SunSize);
-    vec3 offset = (d - _MainLightDirection.xyz) / _SunSize;
+    float size = max(_SunSize, 1e-4), radius2 = (1.0 - towards) * 2.0 / (size * size);
+    vec3 offset = (d - _MainLightDirection.xyz) / size;
     vec2 seas = abs(fract(offset.y * vec2(0.55, -0.9) + (offset.x + offset.z) * vec2(0.7, 0.5) + 0.15) - 0.5);
     vec3 moon = vec3(0.95, 1.0, 1.1) * (1.15 - 0.5 * smoothstep(0.35, 0.8, seas.x + seas.y));
     return sun * (14.0 * (1.0 - smoothstep(0.4, 1.0, radius2))) + moon * (darkness * (1.0 - smoothstep(0.88, 1.0, radius2)));

@@ -77,10 +77,12 @@ void Clip(vec3 p) { }
 vec3 WorldPosition(vec3 p) { Clip(p); return (ObjectToWorld() * vec4(p, 1.0)).xyz; }
 vec4 ToClip(vec3 world) { return _WorldToClip * vec4(world, 1.0); }
 
-// Transforms a normal to world space, correctly also under non-uniform scale.
+// Transforms a normal to world space, correctly also under non-uniform scale. In an object without thickness, those that
+// lie in its plane vanish and turn upwards.
 vec3 WorldNormal(vec3 n)
 {
     mat3 m = mat3(ObjectToWorld());
-    return normalize(mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * n * sign(dot(m[0], cross(m[1], m[2]))));
+    float side = dot(m[0], cross(m[1], m[2])) < 0.0 ? -1.0 : 1.0;
+    return normalize(mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * n * side + vec3(0.0, 1e-15, 0.0));
 }
 #endif

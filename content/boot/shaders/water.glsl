@@ -60,7 +60,7 @@ vec2 Ripples(float away, out float net)
 {
     const vec4 longX = vec4(0.171, -0.093, 0.283, 0.047), longZ = vec4(0.067, 0.219, -0.187, 0.389);
     const vec4 shortX = vec4(0.83, -0.61, 1.37, -0.29), shortZ = vec4(0.47, 0.97, -0.71, -1.79);
-    vec2 p = (world.xz - _Flow.xy * _Time.y) / _RippleSize;
+    vec2 p = (world.xz - _Flow.xy * _Time.y) / max(_RippleSize, 1e-3);
     vec4 swell = Wave(longX * p.x + longZ * p.y - _Time.y * vec4(0.17, 0.21, 0.26, 0.31));
     vec4 chop = Wave(shortX * p.x + shortZ * p.y - _Time.y * vec4(0.43, 0.51, 0.62, 0.71) + swell.yzwx * 0.3 + swell.wxyz * 0.2);
     vec2 lines = max(1.0 - abs(chop.xy + chop.zw * 0.6), 0.0);
@@ -91,14 +91,15 @@ void main()
     vec3 view = TowardsCamera(world);
     float net;
     vec2 slope = Ripples(away, net);
-    float under = max(depth, 0.0), murk = 1.0 - exp2(-under * (1.3 + 0.4 / max(view.y, 0.25)) / _Clearness);
+    float clearness = max(_Clearness, 1e-3);
+    float under = max(depth, 0.0), murk = 1.0 - exp2(-under * (1.3 + 0.4 / max(view.y, 0.25)) / clearness);
 
     // Lines of foam run up the shore and break apart on the ripples.
     float shore = max(1.0 - under * 3.0, 0.0);
     float surf = Wave(vec4(under * 6.0 + _Time.y * 0.22 + (slope.x + slope.y) * 1.5)).x;
     float foam = smoothstep(0.55, 0.8, shore * (0.75 + 0.35 * surf) + slope.x * 1.5 * shore) * _FoamColor.a;
 
-    vec3 tint = mix(shallow, deep, under / (under + _Clearness) * murk) + net * (0.3 - 0.22 * _GlobalSkyChange) * (1.0 - murk) / (1.0 + away * away * 0.003);
+    vec3 tint = mix(shallow, deep, under / (under + clearness) * murk) + net * (0.3 - 0.22 * _GlobalSkyChange) * (1.0 - murk) / (1.0 + away * away * 0.003);
     tint *= 1.0 + dot(slope, _MainLightDirection.xz) * 1.5;
     Surface s = Surface(mix(tint, foamColor, foam), normalize(vec3(slope.x, 1.0, slope.y)), vec3(0.0), vec3(0.0), 0.0, 1.0);
     vec3 albedo = s.albedo;

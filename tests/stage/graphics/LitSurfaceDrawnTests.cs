@@ -52,6 +52,18 @@ public sealed class LitSurfaceDrawnTests : FlatSceneTest
     private static bool Differ(Color32 a, Color32 b) =>
         Math.Abs(a.R - b.R) + Math.Abs(a.G - b.G) + Math.Abs(a.B - b.B) > 12;
 
+    [Fact]
+    public void An_object_without_thickness_is_lit_like_others()
+    {
+        var before = Look();
+        foreach (MeshFilter ball in StageObject.FindAll<MeshFilter>())
+            ball.Node.LocalScale = new(1, 1, 0);
+
+        var after = Look();
+        AssertNear(before.Scene, after.Scene, 60);
+        AssertNear(before.Character, after.Character, 60);
+    }
+
     private static readonly Dictionary<string, Action<SceneMaterial>> Features = new()
     {
         ["_NORMALMAP_NEW"] = material => material.SetTexture("_BumpMap", Plain(new(0.5f, 0, 0.5f))),

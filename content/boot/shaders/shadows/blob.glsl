@@ -23,7 +23,7 @@ out vec4 color;
 void main()
 {
     Dither();
-    float cover = smoothstep(1.0, 0.1, dot(fromMiddle, fromMiddle));
+    float cover = 1.0 - smoothstep(0.1, 1.0, dot(fromMiddle, fromMiddle));
     color = vec4(1.0 - vec3(1.0, 0.96, 0.88) * (cover * _Strength), 1.0);
 }
 #endif

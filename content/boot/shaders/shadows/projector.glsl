@@ -23,7 +23,7 @@ void main()
 {
     // The shadow fades out towards the sides of the projector's box, and ends at its near and far planes.
     vec3 off = abs(projected);
-    float inside = smoothstep(1.0, 0.9, max(off.x, off.y)) * step(off.z, 1.0);
+    float inside = (1.0 - smoothstep(0.9, 1.0, max(off.x, off.y))) * step(off.z, 1.0);
     float cover = texture(_ShadowTex, projected.xy * 0.5 + 0.5).r * inside;
     color = vec4(1.0 - vec3(1.0, 0.96, 0.88) * (cover * _Strength), 1.0);
 }
