@@ -36,6 +36,9 @@ vec3 ToGamma(vec3 c)
 float EdgeBrightness(vec3 c) { return dot(c, vec3(0.45, 0.4, 0.15)); }
 
 #ifdef VERTEX
+// What draws a mesh once more at the same depth, in a pass or a shader of its own, must get the very same positions.
+invariant gl_Position;
+
 layout(location = 0) in vec3 vertexPosition;
 layout(location = 1) in vec3 vertexNormal;
 layout(location = 2) in vec4 vertexTangent;
