@@ -7,6 +7,6 @@
 #if defined(FRAGMENT) && PASS == 0
 void Paint(inout Surface s, inout float alpha)
 {
-    if (alpha < fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)))) discard;
+    hidden = alpha < fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)));
 }
 #endif

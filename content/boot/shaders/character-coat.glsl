@@ -32,9 +32,9 @@ vec4 Coat(float edge);
 
 void main()
 {
-    Dither(); // a coat fades and dissolves with the surface below it
-    Erode(uv);
     color = Coat(clamp(1.0 - abs(dot(normalize(normal), normalize(toCamera))), 1e-4, 1.0));
+    Erode(uv); // a coat fades and dissolves with the surface below it
+    Dither();
     color.a = clamp(color.a, 0.0, 1.0) * clearness;
 #ifdef UI_SIMULATE_GAMMA
     color.rgb = ToGamma(color.rgb);

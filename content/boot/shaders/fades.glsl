@@ -27,7 +27,8 @@ void Dissolve(vec2 uv, inout vec3 albedo, inout float smoothness)
 {
     float noise = texture(_CharacterFadeDissolveTex, uv * _CharacteFadeDissolveTillingOffset.xy + _CharacteFadeDissolveTillingOffset.zw).r * 0.98 + 0.01;
     float beyond = _CharacteFadePercentage - noise, border = clamp(1.0 - abs(beyond) / 0.06, 0.0, 1.0) * step(0.001, _CharacteFadePercentage) * step(_CharacteFadePercentage, 0.999);
-    albedo = beyond > 0.0 ? texture(_CharacterFadeTex, uv).rgb : albedo;
+    vec3 other = texture(_CharacterFadeTex, uv).rgb;
+    albedo = beyond > 0.0 ? other : albedo;
     vec4 glow = beyond > 0.0 ? _FadeDissolveInColor : _FadeDissolveOutColor;
     albedo = mix(albedo, ToLinear(glow.rgb), border * glow.a);
     smoothness *= _GlossMapScale;

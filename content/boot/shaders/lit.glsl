@@ -51,10 +51,11 @@ void main()
 #else
 void main()
 {
-    Dither();
+    float solid = MainLinear(uv).a * _Color.a;
     Erode(meshUv);
+    Dither();
 #ifdef CUT_OUT
-    if (MainLinear(uv).a * _Color.a < _Cutoff) discard;
+    if (solid < _Cutoff) discard;
 #endif
 }
 #endif
@@ -117,7 +118,10 @@ void main()
 out vec4 color;
 
 #ifdef PAINTED
-void Paint(inout Surface s, inout float alpha); // A shader that extends this one changes the surface here.
+// A shader that extends this one changes the surface here. To leave the pixel out, it sets "hidden": textures are still
+// read after this, and "discard" would spoil their mipmap levels in the neighbouring pixels.
+bool hidden = false;
+void Paint(inout Surface s, inout float alpha);
 #endif
 
 vec3 Normal()
@@ -167,17 +171,13 @@ Surface SurfaceOf(vec3 base)
 
 void main()
 {
-    Dither();
     vec4 base = MainLinear(uv) * tint;
-#ifdef CUT_OUT
-    if (base.a < _Cutoff) discard;
-#endif
+    float solid = base.a;
     Surface s = SurfaceOf(base.rgb);
 #ifdef PAINTED
     Paint(s, base.a);
 #endif
     Weather(s, world, 1.0 - _Character);
-    s.emission += rim + Erode(meshUv);
 #ifdef GLASSY
     s.albedo *= base.a; // premultiplied alpha, so reflections do not fade with transparency
 #elif !defined(_ALPHABLEND_ON_NEW)
@@ -188,7 +188,19 @@ void main()
 #else
     vec3 around = Surroundings(s.normal.y);
 #endif
-    color = vec4(ApplyFog(Light(s, world, around * mix(_GI_FacterForScene, 1.0, _Character) + fill) + s.emission, world), base.a);
+    vec3 lit = Light(s, world, around * mix(_GI_FacterForScene, 1.0, _Character) + fill);
+
+    // Nothing reads a texture after the first of these.
+    s.emission += rim + Erode(meshUv);
+    Dither();
+#ifdef CUT_OUT
+    if (solid < _Cutoff) discard;
+#endif
+#ifdef PAINTED
+    if (hidden) discard;
+#endif
+
+    color = vec4(ApplyFog(lit + s.emission, world), base.a);
 #ifdef GLASSY
     color.rgb -= ApplyFog(vec3(0.0), world) * (1.0 - base.a); // the background is already fogged
 #endif

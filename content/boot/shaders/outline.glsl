@@ -29,8 +29,8 @@ void main()
 out vec4 color;
 void main()
 {
-    Dither(); // or the hull would show through a fading model as a solid silhouette
     Erode(uv);
+    Dither(); // or the hull would show through a fading model as a solid silhouette
     color = vec4(ToLinear(_OutlineColor.rgb), _OutlineColor.a);
 }
 #endif
