@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Stage;
 
 /// <summary>
-/// The texture that caches the glyphs of all fonts at the pixel sizes in use. It doubles when full, and is cleared once
-/// it has reached its maximum size. Both create a new texture; the old one is destroyed at the end of the frame.
+/// The texture that caches the glyphs of all fonts at the pixel sizes in use. When full it is cleared, or doubled if it
+/// has filled up quickly. Both create a new texture; the old one is destroyed at the end of the frame.
 /// Very large glyphs are rasterized smaller and magnified, the more so if those in view do not fit together.
 /// </summary>
 internal sealed class GlyphAtlas
@@ -22,6 +22,11 @@ internal sealed class GlyphAtlas
     private const int FramesToRefill = 10;
 
     /// <summary>
+    /// If it takes longer than this to fill, most of its glyphs are no longer shown, such as old lines of a chat.
+    /// </summary>
+    private const int FramesToOutgrow = 3600;
+
+    /// <summary>
     /// For this long after the texture was cleared for lack of room, very large glyphs are still rasterized coarser,
     /// because more of them may follow, as in a chat. They stay so until the texture is cleared again.
     /// </summary>
@@ -34,6 +39,7 @@ internal sealed class GlyphAtlas
     private int top = 2;
     private int mostTexels = MostTexels;
     private int clearedInFrame = -FramesToRefill;
+    private int renewedInFrame;
 
     /// <param name="Face">Its id, because the table must not keep the faces of fonts that are no longer used.</param>
     /// <param name="Character">A code point, or the key of a shape of the face.</param>
@@ -173,7 +179,9 @@ internal sealed class GlyphAtlas
     private void Grow()
     {
         Texture2D old = Texture;
-        if (old.Width < LastSize)
+        bool isOutgrown = Time.FrameCount - renewedInFrame < FramesToOutgrow;
+        renewedInFrame = Time.FrameCount;
+        if (isOutgrown && old.Width < LastSize)
         {
             Texture = NewTexture(old.Width * 2);
             for (int row = 0; row < old.Height; row++)
@@ -186,7 +194,7 @@ internal sealed class GlyphAtlas
             if (IsRefilling)
                 mostTexels /= 2;
             clearedInFrame = Time.FrameCount;
-            Texture = NewTexture(LastSize);
+            Texture = NewTexture(old.Width);
             glyphs.Clear();
             shelves.Clear();
             top = 2;

@@ -229,6 +229,18 @@ public sealed class TextTests : HostTest
     }
 
     [Fact]
+    public void Characters_that_come_and_go_over_a_long_time_do_not_enlarge_the_texture()
+    {
+        int first = Font.Texture.Width;
+        for (char c = '一'; c < '一' + 2000; c++)
+        {
+            settings.Font!.GetCharacter(c, out _, 60);
+            Frames(20);
+        }
+        Assert.Equal(first, Font.Texture.Width);
+    }
+
+    [Fact]
     public void A_glyph_stays_itself_when_a_text_draws_another_in_answer_to_the_new_texture()
     {
         bool isNew = false;
