@@ -1,4 +1,5 @@
 using System.Collections;
+using StageAudio;
 using VQ.Manager;
 
 // The weather's sound, and lightning with its thunder.
@@ -20,6 +21,9 @@ public partial class ESystem
 
     /// <summary>The weather that started the sound which plays now, or null if none plays.</summary>
     private EWeatherType? soundingWeather;
+
+    /// <summary>The player's effects volume when the weather's was last set.</summary>
+    private float effectsVolume;
 
     /// <summary>Sets a sound's volume as a fraction of the player's effects volume.</summary>
     public void SetSoundVolume(string? name, float volumePercentage)
@@ -60,8 +64,18 @@ public partial class ESystem
     {
         if (!VQ_SoundManager.HasInstance)
             return;
+        effectsVolume = VQ_SoundManager.Instance.VolumeOf(SoundType.SFX);
         WeatherInnerTrigger? box = ShelterFrom(type);
         SetSoundVolume(EffectsOf(type)?.AudioName, box == null ? outdoors : box.SoundVolume);
+    }
+
+    /// <summary>When the player changes the effects volume, every sound gets it whole, also that of a light rain.</summary>
+    private void FollowEffectsVolume()
+    {
+        if (soundingWeather != EWType || !VQ_SoundManager.HasInstance)
+            return;
+        if (VQ_SoundManager.Instance.VolumeOf(SoundType.SFX) != effectsVolume)
+            SetWeatherVolume(EWType, EffectShare(StateOf(EWType).Intensity));
     }
 
     private IEnumerator Flash()

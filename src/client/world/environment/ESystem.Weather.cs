@@ -136,7 +136,10 @@ public partial class ESystem
         if (isAbove && hasChanged)
             ApplyWeather();
         else if (isAbove)
+        {
             WriteSurfaceParams(); // The lights stay alone, since a skill may be fading them.
+            FollowEffectsVolume();
+        }
     }
 
     private void SwitchEffects(bool on)

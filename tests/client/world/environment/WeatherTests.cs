@@ -231,8 +231,8 @@ public sealed class WeatherTests : EnvironmentTest
         Assert.Equal(1, Loudness() / outdoors, 0.02);
         Assert.True(IsActive("Flakes"));
 
-        VQ_SoundManager.Instance.SFXVolume = 0.5f;
         Get<WeatherInnerTrigger>("Hut").Enabled = true;
+        VQ_SoundManager.Instance.SFXVolume = 0.5f;
         Assert.Equal(0.125, Loudness() / outdoors, 0.02);
     }
 
