@@ -1,3 +1,5 @@
+using VQ.Manager;
+
 // The course of a weather. Below the threshold only the sky changes; from there on come its rigs, sound and surfaces.
 public partial class ESystem
 {
@@ -253,6 +255,18 @@ public partial class ESystem
         ResetSky();
         SetSurfaceKeywords(EWeatherType.Normal);
         _lastEWType = EWeatherType.Normal;
+    }
+
+    private void TakeOverWeather()
+    {
+        SetKeyword(SkyKeyword, _skyChangePercentage > 0f);
+        SetSkyChange(_skyChangePercentage);
+        if (!StateOf(EWType).IsOn)
+            return;
+        SetSurfaceKeywords(EWType);
+        if (VQ_SoundManager.HasInstance)
+            SetAudioSource(true); // The other one may have stopped the same sound.
+        ApplyWeather();
     }
 
     private void Withdraw(EWeatherType type)

@@ -64,7 +64,8 @@ public partial class ESystem : FogSource
         m_Interrupted = interrupted;
         if (!interrupted)
         {
-            ApplyAgain();
+            _globalSceneBrightness = _globalRoleBrightness = NotApplied;
+            _d2nPercentage = -1f;
             return;
         }
         ResetTints();
@@ -159,14 +160,6 @@ public partial class ESystem : FogSource
             ApplyTints();
         }
         ApplyGlobalColors();
-        ApplyAgain(); // Another environment, disabled later in this frame, would leave neutral values behind.
-    }
-
-    /// <summary>Makes the next frame write the shader values that are otherwise written only when they change.</summary>
-    private void ApplyAgain()
-    {
-        _globalSceneBrightness = _globalRoleBrightness = NotApplied;
-        _d2nPercentage = -1f;
     }
 
     protected override void EachFrame()
@@ -200,6 +193,25 @@ public partial class ESystem : FogSource
         ResetLightInfo();
         ResetFog();
         ResetGlobalColors();
+        foreach (ESystem other in FindAll<ESystem>())
+            if (other.IsActiveAndEnabled)
+                other.TakeOver();
+    }
+
+    /// <summary>
+    /// Writes the shader values again that another environment has reset, most of which are otherwise written only when
+    /// they change. It must not wait for the next frame, since this one may yet be drawn.
+    /// </summary>
+    private void TakeOver()
+    {
+        if (EWType != EWeatherType.Normal)
+            TakeOverWeather();
+        if (m_Interrupted)
+            return;
+        WriteNightFactors(D2NPercentage);
+        _globalSceneBrightness = _globalRoleBrightness = NotApplied;
+        ApplyTints();
+        ApplyGlobalColors();
     }
 
     protected override void WhenDestroyed()
@@ -207,7 +219,8 @@ public partial class ESystem : FogSource
         DestroyPlacedRigs();
         m_MainCameraTrans = null;
         m_PLSimulator = null;
-        StopSound(curWeatherSoundName);
+        if (soundingWeather is not null) // else another environment may play the same sound
+            StopWeatherSound();
         curWeatherSoundName = "";
         if (_flashing)
             StopSound(FlashAuidoName);

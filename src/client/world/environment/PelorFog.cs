@@ -46,7 +46,13 @@ public partial class PelorFog : ScriptComponent
 
     protected override void EachLateFrame() => ApplyFog();
 
-    protected override void WhenDisabled() => ResetFog();
+    protected override void WhenDisabled()
+    {
+        ResetFog();
+        foreach (PelorFog other in FindAll<PelorFog>())
+            if (other.IsActiveAndEnabled)
+                other.ApplyFog(); // Its own write of this frame may be over.
+    }
 
     private static void Write(Color color, Vector4 ramps)
     {

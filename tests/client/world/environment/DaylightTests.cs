@@ -1,4 +1,5 @@
 using Stage;
+using Tweening;
 
 namespace Client.Tests;
 
@@ -225,23 +226,42 @@ public sealed class DaylightTests : EnvironmentTest
         Assert.Equal((0f, false), (cave.CurAreaPercentage, ESystemAreaController.CurrentController == cave));
     }
 
-    [Fact]
-    public void An_environment_that_replaces_another_in_one_frame_shows_its_own_values()
+    /// <summary>The picture of the same frame must not flash, and nothing neutral may stay behind.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_environment_that_replaces_another_in_one_frame_shows_its_own_values(bool destroy)
     {
-        ESystem next = new SceneObject("Next").AddComponent<ESystem>();
-        next.Enabled = false;
+        SceneObject place = new("Next");
+        place.SetActive(false);
+        PelorFog fog = place.AddComponent<PelorFog>();
+        ESystem next = place.AddComponent<ESystem>();
+        (next.PelorFog, next.FogNightEnd, next.FogRainEnd) = (fog, 50, 50);
         (next.GlobalBrightness, next.D2NPercentage) = (-0.25f, 0.5f);
-        for (int round = 0; round < 2; round++)
+        (next.RainMinDark, next.RainAudioName) = (0f, "Rain");
+        place.SetActive(true);
+        foreach (ESystem sky in new[] { Sky, next })
+            sky.UpdateWeather(ESystem.EWeatherType.Rain, 1);
+        Frames(3);
+        Tweens
+            .To(_ => { }, 0f, 1f, 0.01f)
+            .OnComplete(() =>
+            {
+                if (destroy)
+                    StageObject.Destroy(Sky.Owner);
+                else
+                    Sky.Owner.SetActive(false);
+            });
+        for (int frame = 0; frame < 3; frame++)
         {
-            next.Enabled = true;
-            Sky.Enabled = false;
             Frames(1);
             AssertFloat("_GlobalBrightness", -0.25f);
             AssertFloat("_GlobalT2TD2N", 0.5f);
-            Sky.Enabled = true;
-            next.Enabled = false;
-            Frames(1);
-            AssertFloat("_GlobalBrightness", 0);
+            AssertFloat("_GlobalWet", 1);
+            AssertFloat("_GlobalSkyChange", 1);
+            Assert.True(Shader.IsKeywordEnabled("WEATHER_RAIN_ON") && Shader.IsKeywordEnabled("WEATHER_SKY_ON"));
+            Assert.NotEqual(Vector4.Zero, Shader.GetGlobalVector("_GlobalFogParams"));
+            Assert.True(Plays("Rain"));
         }
     }
 
