@@ -5,6 +5,8 @@ namespace Stage.Audio;
 /// </summary>
 internal sealed class AudioOutput : IDisposable
 {
+    private const string SoundServers = "pipewire,pulseaudio";
+
     private const int CheckMilliseconds = 250;
     private const int RetryMilliseconds = 3000;
 
@@ -36,6 +38,9 @@ internal sealed class AudioOutput : IDisposable
         {
             using AudioDevice opened = new(mixer);
             device = opened;
+            // While a sound server restarts, the game must not take the sound card, which the server could not use then.
+            if (opened.Problem is null && SoundServers.Split(',').Contains(SoundLibrary.Driver))
+                SoundLibrary.SDL_SetHint("SDL_AUDIO_DRIVER", SoundServers);
             while (opened.Problem is null && !ending.Wait(CheckMilliseconds))
                 if (isMissing && opened.IsPlaying)
                 {

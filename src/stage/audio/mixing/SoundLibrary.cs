@@ -52,7 +52,13 @@ internal static unsafe partial class SoundLibrary
     [LibraryImport(Name)]
     private static partial byte* SDL_GetError();
 
+    [LibraryImport(Name)]
+    private static partial byte* SDL_GetCurrentAudioDriver();
+
     public static string LastError => Marshal.PtrToStringUTF8((nint)SDL_GetError()) ?? "";
+
+    /// <summary>The name of the system that sound goes to, such as "alsa".</summary>
+    public static string? Driver => Marshal.PtrToStringUTF8((nint)SDL_GetCurrentAudioDriver());
 
     public static int CountOutputs()
     {
