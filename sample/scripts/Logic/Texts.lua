@@ -12,9 +12,10 @@ local numbers = {}
 for number, row in ipairs(words) do numbers[row[1]] = number end
 
 -- The player's choice or, until there is one, what the client has started in: the phone's language, or English if the game lacks that.
--- The client's own "CustomLanguage" cannot tell that English from a choice.
+-- Earlier versions stored the choice as "CustomLanguage". The client puts its first language there, so English may be a mere fallback.
 function Texts.Language()
-    local code = Settings.GetString("Language")
+    local code, first = Settings.GetString("Language"), Settings.GetString("CustomLanguage")
+    if code == "" and first ~= "EN" then code = first end
     return COLUMNS[code] and code or CODES[Settings.GetString(AppFrame.AppConst.GetI18nLocalSaveLanguageKey())] or "EN"
 end
 
