@@ -16,16 +16,7 @@ public static partial class WholeFile
     public static void Write(string path, ReadOnlySpan<byte> content) => Save(path, content, null);
 
     /// <summary>For content that is too large for memory. The stream can seek.</summary>
-    public static void Write(string path, Action<Stream> write) =>
-        Save(
-            path,
-            [],
-            beside =>
-            {
-                using FileStream file = File.Create(beside);
-                write(file);
-            }
-        );
+    public static void Write(string path, Action<Stream> write) => Save(path, [], null, write);
 
     public static void Write(string path, string content) => Write(path, System.Text.Encoding.UTF8.GetBytes(content));
 
@@ -36,7 +27,7 @@ public static partial class WholeFile
     public static void Commit(string path, string content)
     {
         string folder = Path.GetDirectoryName(Path.GetFullPath(path))!;
-        Save(path, System.Text.Encoding.UTF8.GetBytes(content), _ => Flush(folder));
+        Save(path, System.Text.Encoding.UTF8.GetBytes(content), () => Flush(folder));
         Flush(folder);
     }
 
@@ -83,14 +74,25 @@ public static partial class WholeFile
             throw new IOException($"{folder} was not flushed: {Marshal.GetPInvokeErrorMessage(error)}");
     }
 
-    private static void Save(string path, ReadOnlySpan<byte> content, Action<string>? beforeRename)
+    private static void Save(
+        string path,
+        ReadOnlySpan<byte> content,
+        Action? beforeRename,
+        Action<Stream>? write = null
+    )
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         string beside = path + ".new";
+        // This fails while somebody else is writing the file, and must then leave that one's work alone.
+        FileStream file = File.Create(beside);
         try
         {
-            File.WriteAllBytes(beside, content);
-            beforeRename?.Invoke(beside);
+            using (file)
+            {
+                file.Write(content);
+                write?.Invoke(file);
+            }
+            beforeRename?.Invoke();
             File.Move(beside, path, true);
         }
         catch when (File.Exists(beside))

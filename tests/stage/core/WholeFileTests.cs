@@ -24,6 +24,22 @@ public sealed class WholeFileTests
     }
 
     [Fact]
+    public void Whoever_writes_a_file_is_not_disturbed_by_a_second_writer()
+    {
+        string folder = Directory.CreateTempSubdirectory().FullName;
+        WholeFile.Write(
+            folder + "/a.txt",
+            to =>
+            {
+                Assert.Throws<IOException>(() => WholeFile.Write(folder + "/a.txt", "second"));
+                to.Write("first"u8);
+            }
+        );
+        Assert.Equal("first", File.ReadAllText(folder + "/a.txt"));
+        Directory.Delete(folder, true);
+    }
+
+    [Fact]
     public void Flushing_file_by_file_leaves_out_what_is_in_use()
     {
         string folder = Directory.CreateTempSubdirectory().FullName;
