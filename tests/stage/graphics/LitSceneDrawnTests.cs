@@ -128,6 +128,17 @@ public sealed class LitSceneDrawnTests : DrawnTest
     }
 
     [Fact]
+    public void An_object_whose_position_is_not_a_number_leaves_the_others_their_shadows()
+    {
+        LookDown();
+        AddSun(40, 90);
+        Add(Box(), new(-0.25f, 1, 0), new(0.5f, 2, 0.8f), Color.Gray);
+        Texture2D shot = Shot();
+        Add(Box(), Vector3.One * float.NaN, Vector3.One, Color.Gray);
+        Assert.Equal(shot.GetPixels(0, 0, 320, 180), Shot().GetPixels(0, 0, 320, 180));
+    }
+
+    [Fact]
     public void An_object_beyond_its_culling_distance_takes_its_shadow_along()
     {
         LookDown();

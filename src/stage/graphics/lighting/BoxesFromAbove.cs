@@ -26,6 +26,7 @@ internal sealed class BoxesFromAbove
         corner = camera - Vector3.One * (Side * CellSize / 2f);
         boxes.Clear();
         boxes.AddRange(all);
+        boxes.RemoveAll(static box => float.IsNaN(Bottom(box))); // an object at no place, which would be the lowest
         boxes.Sort(static (a, b) => Bottom(a).CompareTo(Bottom(b)));
         foreach (List<Bounds> cell in cells)
             cell.Clear();
