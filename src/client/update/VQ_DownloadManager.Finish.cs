@@ -229,7 +229,7 @@ public partial class VQ_DownloadManager
         StopDownload();
         m_updateListText = m_playUpdateListText = ""; // a round that goes on would save them
         lock (recording) // a worker thread may be writing one of them
-            foreach (string list in new[] { UpdateList, PlayList, ComingList, ZipRecord, PlayZipRecord })
+            foreach (string list in ListNames.All)
                 DebugLog.Guard(() => FileUtil.DeleteFile(dataPath + list));
         if (isDownloading)
             Raise(OnFileDownloadFailure, handler => handler(VQ_DownloadError.FileDownStop, ""));

@@ -95,9 +95,10 @@ public sealed class WindowTests : UpdateTest
     [Fact]
     public void A_repair_during_a_download_deletes_the_lists_first_and_ends_the_program()
     {
-        Server.Offer([Server.Entry(1, "a.txt", "a")]);
+        string first = Server.Entry(1, "a.txt", "a") + Server.Zip(1, "Res/one.zip", 1, ("one.txt", "one"));
+        Server.Offer([first]);
         Install();
-        Server.Offer([Server.Entry(1, "a.txt", "a"), Server.Entry(2, "Res/b.bin", new byte[4 * Megabyte])]);
+        Server.Offer([first, Server.Entry(2, "Res/b.bin", new byte[4 * Megabyte])]);
         Server.Misbehave = request => request.Path.EndsWith("b.bin") ? Fault.Stall : Fault.None;
         Start();
         Press(Ok);
@@ -110,7 +111,7 @@ public sealed class WindowTests : UpdateTest
         Assert.True(Running.WantsToEnd);
         Assert.True(!Directory.Exists(Data) || FilesOf(Data) is []);
         Assert.True(SpinWait.SpinUntil(() => deleted.Contains("a.txt"), 60_000));
-        Assert.Equal("update.txt", deleted[0]);
+        Assert.Equal(["update.txt", "SubUpdate.txt", "nextUpdate.txt", "unpacked.txt"], deleted[..4]);
     }
 
     [Fact]

@@ -18,4 +18,15 @@ internal static class ListNames
 
     /// <summary>Names the files that were lost and fetched again.</summary>
     public const string FetchedList = "fetched.txt";
+
+    public static readonly string[] All =
+    [
+        UpdateList,
+        PlayList,
+        ComingList,
+        ZipRecord,
+        PlayZipRecord,
+        UnpackedList,
+        FetchedList,
+    ];
 }
