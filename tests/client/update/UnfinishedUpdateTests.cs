@@ -92,7 +92,7 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
     [Fact]
     public void An_answer_from_before_the_installed_update_leaves_no_file_missing()
     {
-        string first = Server.Entry(1, "one.txt", "one");
+        string first = Server.Entry(1, "one.txt", "one") + Server.Entry(1, "kept.txt", "kept");
         string second = Server.Entry(2, "two.txt", "two");
         Server.Offer([first]);
         Server.Offer([first, second]);
@@ -101,6 +101,7 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Server.Settings(1);
         Install();
         Assert.Equal("one", Read("one.txt"));
+        Assert.Equal(["one.txt"], Downloads);
     }
 
     /// <summary>A player who has everything could start without one.</summary>

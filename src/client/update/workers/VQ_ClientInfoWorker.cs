@@ -130,7 +130,9 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
         {
             string unfinished = FileUtil.ReadText(m_dataPath + ComingList);
             string saved = FileUtil.ReadText(m_dataPath + UpdateList);
-            WholeFile.Commit(m_dataPath + ComingList, $"{unfinished}\n{saved}");
+            // The header in between keeps the first list's oldest entries at version 1.
+            string lists = $"{unfinished}\n{VQ_DownloadFileData.VersionMark}.0\n{saved}";
+            WholeFile.Commit(m_dataPath + ComingList, lists);
             Delete(UpdateList);
         });
         (resVersion, localFileMap) = (0, new(packagedFileMap));
