@@ -104,6 +104,15 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(["one.txt"], Downloads);
     }
 
+    [Fact]
+    public void An_archive_that_the_package_lists_is_not_fetched()
+    {
+        Server.Offer([Server.Entry(1, "packaged.txt", "packaged").Replace("|txt|", "|zip|")]);
+        Start();
+        UntilGame();
+        Assert.Empty(Downloads);
+    }
+
     /// <summary>A player who has everything could start without one.</summary>
     [Fact]
     public void A_game_that_lacks_what_a_withdrawn_update_had_replaced_waits_for_a_content_server()

@@ -143,6 +143,7 @@ internal sealed class InstalledGame(
             saved.GetValueOrDefault(data.name) is { } old
             && (old.md5 == data.md5 || (old.version == data.version && data.version <= version))
         )
+        || packaged.GetValueOrDefault(data.name)?.md5 == data.md5
         || IsUnpacked(data)
         || (archives.Contains((data.name, data.version)) && !File.Exists(PathOf(data.name)));
 
