@@ -1,3 +1,4 @@
+using System.IO.Hashing;
 using Stage;
 using VQ.Manager;
 
@@ -102,6 +103,46 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Install();
         Assert.Equal("one", Read("one.txt"));
         Assert.Equal(["one.txt"], Downloads);
+    }
+
+    [Fact]
+    public void An_archive_that_is_listed_again_still_gives_back_what_a_withdrawn_update_had_replaced()
+    {
+        string first = Server.Zip(1, "Res/a.zip", 1, ("a.txt", "old"));
+        string second = Server.Zip(2, "Res/a.zip", 1, ("a.txt", "old")) + Server.Entry(2, "b.txt", "b");
+        Server.Offer([first]);
+        Install();
+        Server.Offer([first, second]);
+        Install();
+        StartWithout(Missing, first, second, Server.Entry(3, Missing, "m") + Server.Entry(3, "a.txt", "new"));
+        Server.Settings(2);
+        Install();
+        Assert.Equal("old", Read("a.txt"));
+    }
+
+    /// <summary>An old answer comes amid the extraction, and the disk is too full to record that the update is gone.</summary>
+    [Fact]
+    public void An_archive_that_was_not_extracted_is_not_taken_for_extracted_after_a_stale_answer()
+    {
+        string first = Server.Entry(1, "a.txt", "old");
+        string second = Server.Zip(2, "Res/two.zip", 1, ("a.txt", "new"));
+        Server.Offer([first]);
+        Install();
+        Server.Offer([first, second]);
+        string published = $"{Folder}/server/{UpdateServer.Root}/2/";
+        File.Copy(published + "update.txt", Data + "nextUpdate.txt");
+        Directory.CreateDirectory(Data + "Res");
+        File.Copy(published + "Res/two.zip", Data + "Res/two.zip");
+        File.WriteAllText(Data + "unpacked.txt", $"a.txt|3|{Crc32.HashToUInt32("new"u8)}|Res/two.zip|2\n");
+        Directory.CreateDirectory(Data + "unpacked.txt.new");
+        Server.Settings(1);
+        Start();
+        UntilGame();
+        Directory.Delete(Data + "unpacked.txt.new");
+        Server.Settings(2);
+        Start();
+        UntilGame();
+        Assert.Equal("new", Read("a.txt"));
     }
 
     [Fact]

@@ -18,6 +18,8 @@ internal sealed record GameFile(string Name, long Size, string Checksum, string 
 
     public static GameFile Of(VQ_DownloadFileData data) => new(data.name, data.size, data.md5, data.name, data.version);
 
+    public bool HasContentOf(GameFile? other) => (Size, Checksum) == (other?.Size, other?.Checksum);
+
     /// <summary>Returns true if the file's size is right and, if asked for, its content.</summary>
     public bool IsAt(FileInfo file, bool checkContent) =>
         file.Exists && file.Length == Size && (!checkContent || ReadChecksum(file.FullName) == Checksum);

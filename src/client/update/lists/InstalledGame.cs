@@ -89,13 +89,16 @@ internal sealed class InstalledGame(
         foreach (VQ_DownloadFileData data in published.Values)
             if (!data.IsZipToUnpack && !IsNeeded(data))
                 Arrived.Add(data.name); // an archive has newer content, or a folder has taken the file's place
-            else if (data.IsZipToUnpack && Arrived.Contains(data.name))
-                Delete(data.name); // a power cut can bring back an archive that was deleted after its extraction
         if (unfinished.Count > 0 && recorded.RemoveAll(IsStale) > 0)
         {
             Delete(ZipRecord);
             GameFile.Write(dataPath, recorded);
         }
+        // Not before: after a kill, an archive that is recorded but gone would count as extracted.
+        Withdraw(unfinished.Values.Where(data => data.IsZipToUnpack));
+        foreach (VQ_DownloadFileData data in published.Values)
+            if (data.IsZipToUnpack && Arrived.Contains(data.name))
+                Delete(data.name); // a power cut can bring back an archive that was deleted after its extraction
         DamageRecord.Clear();
     }
 
@@ -108,7 +111,7 @@ internal sealed class InstalledGame(
             dataPath,
             GameFile
                 .Read(dataPath)
-                .Where(file => !(published.GetValueOrDefault(file.Source)?.version > file.Version))
+                .SelectMany(Renew)
                 .Union(
                     own.Values.Where(file =>
                         !published.TryGetValue(file.Name, out VQ_DownloadFileData? data)
@@ -116,6 +119,18 @@ internal sealed class InstalledGame(
                     )
                 )
         );
+
+    /// <summary>
+    /// Drops the files of replaced archives. An archive that is listed anew with the same content is not extracted again, so
+    /// its files get the new version. They also keep the old one, since a kill may come before the published list is saved.
+    /// </summary>
+    private IEnumerable<GameFile> Renew(GameFile file)
+    {
+        if (!(published.GetValueOrDefault(file.Source) is { } data && data.version > file.Version))
+            return [file];
+        bool isSame = data.IsZipToUnpack && IsFrom(saved, file) && saved[file.Source].md5 == data.md5;
+        return isSame ? [file, file with { Version = data.version }] : [];
+    }
 
     private static bool IsFile(VQ_DownloadFileData data) =>
         !data.IsZipToUnpack && !VQ_DownloadManager.IsForOtherProcessor(data);
@@ -166,7 +181,7 @@ internal sealed class InstalledGame(
                 .Values.Where(IsFile)
                 .Select(GameFile.Of)
                 .Concat(recorded.Where(file => IsFrom(unfinished, file) || IsStale(file)))
-                .Where(file => game.GetValueOrDefault(file.Name) != file)
+                .Where(file => !file.HasContentOf(game.GetValueOrDefault(file.Name)))
                 .Select(file => file.Name),
         ];
         if (overwritten.Count > 0)
@@ -174,12 +189,17 @@ internal sealed class InstalledGame(
             Delete(FetchedList); // what is missing now was not deleted by the game
             Delete(PlayZipRecord); // the files of these archives may be among them
         }
-        foreach (VQ_DownloadFileData data in unfinished.Values)
-            if (!(entries.GetValueOrDefault(data.name)?.version >= data.version))
-                DebugLog.Guard(() => WithdrawnFiles.Take(dataPath, data));
+        Withdraw(unfinished.Values.Where(data => !data.IsZipToUnpack));
         foreach (string name in overwritten.Where(name => !game.ContainsKey(name)))
             Delete(name);
         return overwritten;
+    }
+
+    private void Withdraw(IEnumerable<VQ_DownloadFileData> files)
+    {
+        foreach (VQ_DownloadFileData data in files)
+            if (!(entries.GetValueOrDefault(data.name)?.version >= data.version))
+                DebugLog.Guard(() => WithdrawnFiles.Take(dataPath, data));
     }
 
     private void FindLostFiles(ILookup<string, GameFile> known, HashSet<string> overwritten)
