@@ -21,6 +21,13 @@ internal unsafe struct CollectorSwitch
 
     private readonly long* due;
     private long dueForScripts;
+    private bool isOn;
+
+    /// <summary>
+    /// How much more memory is in use than when the next step was due. Lua takes that step when a script itself allocates, so
+    /// this grows while a script gets all its values from C#.
+    /// </summary>
+    public readonly long Overdue => due == null ? 0 : due[(UseAt - DueAt) / sizeof(long)] - dueForScripts;
 
     /// <summary>Does nothing if the installed LuaJIT has another layout.</summary>
     public CollectorSwitch(nint state)
@@ -42,19 +49,26 @@ internal unsafe struct CollectorSwitch
 
     /// <summary>Before Lua code runs, or goes on.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public readonly void On()
-    {
-        if (due != null)
-            *due = dueForScripts;
-    }
-
-    /// <summary>Before C# runs, or goes on.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public void Off()
+    public void On()
     {
         if (due == null)
             return;
+        *due = dueForScripts;
+        isOn = true;
+    }
+
+    /// <summary>
+    /// Before C# runs, or goes on. Returns false if the collector was off, as in a script's debug hook while a value is
+    /// converted.
+    /// </summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public bool Off()
+    {
+        if (!isOn)
+            return false;
         dueForScripts = *due;
         *due = Never;
+        isOn = false;
+        return true;
     }
 }

@@ -15,6 +15,9 @@ public sealed class LuaState : IDisposable
     private const int AllocatedBytesPerStep = 16 * 1024;
     private const int MostStepsAtOnce = 32;
 
+    /// <summary>How far the garbage collector may fall behind while a script gets its values from C#.</summary>
+    internal const int MostOverdue = 64 * 1024;
+
     /// <summary>
     /// Calls nested between Lua and C# deeper than this end with a script error, before the native stack overflows.
     /// </summary>
@@ -232,6 +235,13 @@ public sealed class LuaState : IDisposable
             Collect("step");
     }
 
+    /// <summary>Does the garbage collector's overdue work, before a script goes on.</summary>
+    internal void CatchUp()
+    {
+        if (nesting < DeepestNesting)
+            Collect("step", (int)(Collector.Overdue >> 10));
+    }
+
     /// <summary>If a script calls this, the state is closed only when that script has returned.</summary>
     public void Close()
     {
@@ -330,10 +340,10 @@ public sealed class LuaState : IDisposable
     }
 
     /// <summary>Runs Lua's garbage collector, and with it finalizers of scripts, as a call that may fail.</summary>
-    private void Collect(string how)
+    private void Collect(string how, int kilobytes = 0)
     {
         if (IsOpen)
-            Prelude.Begin(PreludeFunction.Collect).With(how).End();
+            Prelude.Begin(PreludeFunction.Collect).With(how).With(kilobytes).End();
     }
 
     private LuaException TooDeep(nint stack, int top)

@@ -47,7 +47,7 @@ internal sealed unsafe class ManagedFunctions
         int nestingBefore = state.CallerNesting;
         state.Running = stack;
         state.CallerNesting = state.Nesting;
-        state.Collector.Off();
+        bool wasCollecting = state.Collector.Off();
         int results;
         try
         {
@@ -59,7 +59,12 @@ internal sealed unsafe class ManagedFunctions
         {
             results = Script.Fail(stack, error);
         }
-        state.Collector.On();
+        if (wasCollecting)
+        {
+            if (state.Collector.Overdue > LuaState.MostOverdue)
+                state.CatchUp();
+            state.Collector.On();
+        }
         state.Running = before;
         state.CallerNesting = nestingBefore;
         return results;

@@ -92,6 +92,7 @@ public sealed class ScriptRegistryTests : HostTest
         r.Constant("MaxLegs", 8);
         r.EndClass();
         r.Enumeration(typeof(LogKind));
+        r.Function("Point", s => Give(s, Vector3.One));
         r.BeginModule("Animal");
         r.Function("Nested", s => Give(s, 5));
         r.EndModule();
@@ -326,6 +327,16 @@ public sealed class ScriptRegistryTests : HostTest
         );
         for (int i = 0; i < 30000; i++)
             lua.NewTable();
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("debug.sethook(function() dog:Bark() end, '', 1) Farm.Point() debug.sethook()")]
+    [InlineData("pcall(Farm.Animal.Fail) coroutine.wrap(function() pcall(Farm.Animal.Fail) end)()")]
+    public void The_garbage_of_a_script_that_only_calls_the_program_is_collected_meanwhile(string before)
+    {
+        lua.DoString(before + " for i = 1, 50000 do Farm.Animal.New() end");
+        Assert.InRange(lua.ObjectCount, 0, 10000);
     }
 
     [Theory]
