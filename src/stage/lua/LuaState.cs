@@ -239,7 +239,7 @@ public sealed class LuaState : IDisposable
     internal void CatchUp()
     {
         if (nesting < DeepestNesting)
-            Collect("step", (int)(Collector.Overdue >> 10));
+            Collect("step");
     }
 
     /// <summary>If a script calls this, the state is closed only when that script has returned.</summary>
@@ -339,11 +339,14 @@ public sealed class LuaState : IDisposable
         return found;
     }
 
-    /// <summary>Runs Lua's garbage collector, and with it finalizers of scripts, as a call that may fail.</summary>
-    private void Collect(string how, int kilobytes = 0)
+    /// <summary>
+    /// Runs Lua's garbage collector, and with it finalizers of scripts, as a call that may fail. A step includes what is
+    /// overdue, which Lua would forget.
+    /// </summary>
+    private void Collect(string how)
     {
         if (IsOpen)
-            Prelude.Begin(PreludeFunction.Collect).With(how).With(kilobytes).End();
+            Prelude.Begin(PreludeFunction.Collect).With(how).With((int)Math.Max(0, Collector.Overdue >> 10)).End();
     }
 
     private LuaException TooDeep(nint stack, int top)

@@ -339,6 +339,17 @@ public sealed class ScriptRegistryTests : HostTest
         Assert.InRange(lua.ObjectCount, 0, 10000);
     }
 
+    [Fact]
+    public void The_frame_collects_the_texts_that_scripts_were_given_during_it()
+    {
+        using LuaFunction listener = lua.DoString<LuaFunction>("return function() end");
+        for (int i = 0; i < 50000; i++)
+            listener.Begin().With($"text {i}").End();
+        int before = lua.MemoryKilobytes;
+        lua.StepCollector();
+        Assert.InRange(lua.MemoryKilobytes, 0, before / 2);
+    }
+
     [Theory]
     [InlineData("local function f() return (('x'):gsub('x', f)) end f()")]
     [InlineData("local function f() coroutine.wrap(f)() end f()")]
