@@ -21,11 +21,14 @@ public sealed class Publisher
     private const string ThisServer = "http://this-server";
 
     /// <summary>
-    /// Names the files in the first update's archives, for later updates to compare with. No client asks for it.
+    /// Names the files in an update's archives, for later updates to compare with. No client asks for it.
     /// </summary>
     private const string Zipped = "zipped.list";
     private const long LargestInZip = 4 << 20;
     private const long LargestZip = 64 << 20;
+
+    /// <summary>Each file by itself costs a request, but an archive has to be extracted.</summary>
+    private const int FewestToZip = 20;
 
     /// <summary>Files that updates never replace: the package's file list and its configuration.</summary>
     private static readonly string[] Package = ["files.txt", GameConfiguration.Name];
@@ -149,23 +152,23 @@ public sealed class Publisher
         // Clients that have it would never fetch it again, and later lists name its files.
         if (File.Exists(ListOf(number)))
             throw new ArgumentException($"Update {number} of {packageVersion} has been published already.");
-        if (all.Find(data => Regex.IsMatch(data.name, @"^Res/0_\d+\.zip$")) is { } reserved)
+        if (all.Find(data => Regex.IsMatch(data.name, @"^Res/(0|update\d+)_\d+\.zip$")) is { } reserved)
             throw new ArgumentException($"files/{reserved.name} has the name of an update's own archive. Rename it.");
         string before = number == 1 ? "" : File.ReadAllText(ListOf(number - 1));
+        string beforeInDetail = number == 1 ? "" : File.ReadAllText(DetailedListOf(number - 1));
         string target = $"{root}/{number}";
         if (Directory.Exists(target))
             Directory.Delete(target, true);
 
         Dictionary<string, string> known = [];
-        foreach (VQ_DownloadFileData data in package.Concat(ReadPublished(before)))
+        foreach (VQ_DownloadFileData data in package.Concat(ReadPublished(beforeInDetail)))
             known[data.name] = data.md5;
         List<VQ_DownloadFileData> fresh = all.FindAll(data =>
             !Package.Contains(data.name) && known.GetValueOrDefault(data.name) != data.md5
         );
-        // A replacement for a packaged file is not zipped. If it were and a later update reverted it, clients would not
-        // download the reverted file.
+        // The first update zips no replacement for a packaged file, or later ones would have to zip that file too.
         List<VQ_DownloadFileData> small =
-            number > 1 ? [] : fresh.FindAll(data => IsSmall(data) && !known.ContainsKey(data.name));
+            number > 1 ? FindSmall(fresh) : fresh.FindAll(data => IsSmall(data) && !known.ContainsKey(data.name));
         List<VQ_DownloadFileData> listed = [.. fresh.Except(small)];
         foreach (VQ_DownloadFileData data in listed)
         {
@@ -176,14 +179,32 @@ public sealed class Publisher
                 data.extersion = "bytes";
         }
         listed.AddRange(Zip(folder, target, small));
+        WholeFile.Write($"{target}/{Zipped}", Lines(small));
         if (number == 1)
-        {
-            WholeFile.Write($"{target}/{Zipped}", Lines(small));
             WholeFile.Write($"{target}/SubUpdate.txt", $"#version{packageVersion}.1\n");
-        }
-        string list = $"#version{packageVersion}.{number}\n{Lines(listed)}{before}";
-        WholeFile.Write(ListOf(number) + ".bak", list);
-        WholeFile.Write(ListOf(number), list);
+        string list = $"#version{packageVersion}.{number}\n{Lines(listed)}";
+        // It tells clients which update has the newest content of a file, be it in an archive or by itself.
+        string inDetail = number == 1 ? list : list + Lines(small);
+        WholeFile.Write(DetailedListOf(number), inDetail + beforeInDetail);
+        WholeFile.Write(ListOf(number), list + before);
+    }
+
+    /// <summary>
+    /// Returns the files of a later update that come in archives: small ones if there are many, and all that an archive of
+    /// a later update has brought before. If such a file went back to its packaged content and came by itself, a client
+    /// without those updates would not download it, but still extract it from the old archive.
+    /// </summary>
+    private List<VQ_DownloadFileData> FindSmall(List<VQ_DownloadFileData> fresh)
+    {
+        HashSet<string> archived =
+        [
+            .. Enumerable
+                .Range(2, number - 2)
+                .SelectMany(update => ReadList($"{root}/{update}/{Zipped}"))
+                .Select(data => data.name),
+        ];
+        bool areMany = fresh.Count(IsSmall) >= FewestToZip;
+        return fresh.FindAll(data => archived.Contains(data.name) || areMany && IsSmall(data));
     }
 
     private static bool IsSmall(VQ_DownloadFileData data) =>
@@ -194,7 +215,9 @@ public sealed class Publisher
 
     private string ListOf(int update) => $"{root}/{update}/update.txt";
 
-    /// <summary>Files of earlier updates, oldest first; those inside the first update's archives too.</summary>
+    private string DetailedListOf(int update) => ListOf(update) + ".bak";
+
+    /// <summary>Files of earlier updates, oldest first; those inside archives too.</summary>
     private List<VQ_DownloadFileData> ReadPublished(string list)
     {
         VQ_DownloadHelper.TryParseUpdateToDataMap(list.Split('\n'), 1, -1, out List<VQ_DownloadFileData> files);
@@ -202,17 +225,21 @@ public sealed class Publisher
     }
 
     /// <summary>
-    /// Zips the first update's small files. The prefix "0_" in an archive's name tells clients not to overwrite files
-    /// from later updates.
+    /// The prefix "0_" in the names of the first update's archives tells clients not to overwrite files from later
+    /// updates. Later archives overwrite what is older than they are.
     /// </summary>
-    private static IEnumerable<VQ_DownloadFileData> Zip(string folder, string target, List<VQ_DownloadFileData> files)
+    private IEnumerable<VQ_DownloadFileData> Zip(string folder, string target, List<VQ_DownloadFileData> files)
     {
         for (int zip = 1, done = 0; done < files.Count; zip++)
         {
             long size = 0;
-            VQ_DownloadFileData[] together = [.. files.Skip(done).TakeWhile(data => (size += data.size) <= LargestZip)];
+            // A file that was small when it first came in an archive may have grown beyond the limit.
+            VQ_DownloadFileData[] together =
+            [
+                .. files.Skip(done).TakeWhile((data, i) => (size += data.size) <= LargestZip || i == 0),
+            ];
             done += together.Length;
-            string name = $"Res/0_{zip}.zip";
+            string name = number == 1 ? $"Res/0_{zip}.zip" : $"Res/update{number}_{zip}.zip";
             string path = $"{target}/{name}";
             VQ_Zip.Zip(path, folder, together.Select(data => $"{folder}/{data.name}"), 6);
             yield return new()

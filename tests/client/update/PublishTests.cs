@@ -47,6 +47,35 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.False(File.Exists(Data + "packaged.txt"));
     }
 
+    /// <summary>The second update comes in an archive, and the third takes back a part of it.</summary>
+    [Theory]
+    [InlineData(1, 2, 3)]
+    [InlineData(1, 3)]
+    [InlineData(3)]
+    public void Many_small_files_of_a_later_update_come_in_one_archive(params int[] played)
+    {
+        (string, string)[] Files(string text) =>
+            [.. Enumerable.Range(0, 30).Select(i => ($"files/Res/{i}.txt", text + i))];
+        (string, string)[][] updates =
+        [
+            [.. Game("one"), .. Files("a")],
+            [.. Game("two"), .. Files("b"), ("files/packaged.txt", "replaced")],
+            [("files/Res/7.txt", "c7"), ("files/Res/8.txt", "a8"), ("files/packaged.txt", "packaged")],
+        ];
+        for (int update = 1; update <= 3; update++)
+        {
+            Publish($"1.0.0.{update}", updates[update - 1]);
+            if (!played.Contains(update))
+                continue;
+            Server.TakeRequests();
+            Install();
+            if (update == 2 && played[0] == 1)
+                Assert.Equal(["lua_logic.stage3d", "update2_1.zip"], Server.TakeRequests()[5..].Order());
+        }
+        Assert.Equal(("two", "b6", "c7", "a8"), (Heard[0], Read("Res/6.txt"), Read("Res/7.txt"), Read("Res/8.txt")));
+        Assert.Equal("packaged", File.Exists(Data + "packaged.txt") ? Read("packaged.txt") : "packaged");
+    }
+
     /// <summary>The shipped game has a screen that the client needs, with a frame, and a sign of its own.</summary>
     [Theory]
     [InlineData(true, "sign.picture.json")]
