@@ -89,8 +89,11 @@ internal sealed class InstalledGame(
         foreach (VQ_DownloadFileData data in published.Values)
             if (!data.IsZipToUnpack && !IsNeeded(data))
                 Arrived.Add(data.name); // an archive has newer content, or a folder has taken the file's place
-        if (unfinished.Count > 0 && recorded.RemoveAll(IsStale) > 0)
+        HashSet<string> removed = [.. recorded.Where(IsStale).Select(file => file.Source)];
+        if (unfinished.Count > 0 && removed.Count > 0)
         {
+            recorded.RemoveAll(IsStale);
+            Arrived.ExceptWith(removed.Except(recorded.Select(file => file.Source))); // a cut list may name them
             Delete(ZipRecord);
             GameFile.Write(dataPath, recorded);
         }
@@ -239,8 +242,10 @@ internal sealed class InstalledGame(
     private bool IsThere(GameFile file, IEnumerable<GameFile> known, bool isDoubtful)
     {
         FileInfo there = new(PathOf(file.Name));
+        // A base archive leaves listed files as they are.
+        bool isSpared = !isDoubtful && file.Source != file.Name && VQ_FileExtractWorker.IsBase(file.Source);
         return there.Exists
-            ? known.Any(one => (!isDoubtful || one.Version == file.Version) && one.IsAt(there, isDoubtful))
+            ? known.Any(one => (one.Version == file.Version || isSpared) && one.IsAt(there, isDoubtful))
             : IsPackaged(file);
     }
 

@@ -88,10 +88,12 @@ public class VQ_FileExtractWorker : VQ_BaseWorker
     /// </summary>
     private static (int Key, int Version) GroupOf(VQ_DownloadFileData data)
     {
-        bool isBase = data.name.Split('/') is [_, var second, ..] && second.StartsWith("0_", StringComparison.Ordinal);
-        int key = isBase ? 0 : data.version;
+        int key = IsBase(data.name) ? 0 : data.version;
         return (key, key > Native_Zip.OverwriteVersion ? data.version : 0);
     }
+
+    internal static bool IsBase(string archive) =>
+        archive.Split('/') is [_, var second, ..] && second.StartsWith("0_", StringComparison.Ordinal);
 
     private void OnSucceed(string zip)
     {
