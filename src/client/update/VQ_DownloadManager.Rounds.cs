@@ -151,10 +151,14 @@ public partial class VQ_DownloadManager
         if (clientResVersion > serverResVersion)
             foreach (VQ_DownloadFileData data in saved.Values)
                 if (!(published.GetValueOrDefault(data.name)?.version >= data.version))
-                    published[data.name] = data;
+                    m_AllUpdateFileMap[data.name] = published[data.name] = data;
         string[] zipUpdateLines = FileUtil.ReadLines(dataPath + ZipRecord);
         yield return PoolWork.Await(() =>
         {
+            // The detailed list of an older update lacks what newer archives brought. Play files must not replace that.
+            if (clientResVersion > serverResVersion)
+                foreach (GameFile file in GameFile.Read(dataPath).Where(file => file.Version > serverResVersion))
+                    m_AllUpdateFileMap[file.Name] = new() { name = file.Name, version = file.Version };
             m_installed = new(dataPath, clientResVersion, m_clientInfoWorker!.packagedFileMap, saved, published, play)
             {
                 Detailed = m_AllUpdateFileMap,

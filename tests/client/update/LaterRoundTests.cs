@@ -188,6 +188,20 @@ public sealed class LaterRoundTests : UpdateTest
     }
 
     [Fact]
+    public void A_play_file_that_an_update_has_replaced_stays_although_the_server_offers_an_older_one()
+    {
+        string first = Server.Entry(1, "a.txt", "a");
+        string play = Server.Entry(1, "p.txt", "old", 3);
+        Server.Offer([first, Server.Zip(2, "Res/two.zip", 1, ("p.txt", "new"))], play, hotCount: 3);
+        Install();
+        Server.Offer([first], play, hotCount: 3);
+        Start();
+        UntilGame();
+        Round(3);
+        Assert.Equal("new", Read("p.txt"));
+    }
+
+    [Fact]
     public void Scripts_can_bring_everything_into_the_second_round()
     {
         Server.Offer(
