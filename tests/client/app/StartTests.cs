@@ -305,12 +305,13 @@ public sealed class StartTests()
     public void The_profiler_marks_the_line_that_takes_the_time()
     {
         StartGame();
+        Lua.DoString("compiled = jit.status()");
         ApplicationFrame.Scripts!.AttachProfiler();
         Lua.DoString("local sum = 0\nfor i = 1, 100000 do sum = sum + i end", "busy");
         ApplicationFrame.Scripts.DetachProfiler();
         Assert.True(
             Lua.DoString<bool>(
-                "return require('Profiler').marks['busy:2'] > 100 and jit.status() and not debug.gethook()"
+                "return require('Profiler').marks['busy:2'] > 100 and jit.status() == compiled and not debug.gethook()"
             )
         );
     }
