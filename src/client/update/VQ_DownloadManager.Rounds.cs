@@ -131,7 +131,7 @@ public partial class VQ_DownloadManager
     private IEnumerator GiveUpNewerGame()
     {
         yield return m_clientInfoWorker!.GiveUpSavedList();
-        (clientResVersion, m_localFileMap) = (0, new(m_clientInfoWorker.localFileMap));
+        (clientResVersion, m_localFileMap) = (m_clientInfoWorker.resVersion, new(m_clientInfoWorker.localFileMap));
     }
 
     /// <summary>

@@ -29,9 +29,12 @@ internal sealed record GameFile(string Name, long Size, string Checksum, string 
     {
         try
         {
-            return Checksum.Length == Md5Digits
-                ? Md5Checker.GetMD5(path)
-                : Text(Crc32.HashToUInt32(File.ReadAllBytes(path)));
+            if (Checksum.Length == Md5Digits)
+                return Md5Checker.GetMD5(path);
+            using FileStream file = File.OpenRead(path);
+            Crc32 checksum = new();
+            checksum.Append(file);
+            return Text(checksum.GetCurrentHashAsUInt32());
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -84,13 +84,14 @@ internal sealed class InstalledGame(
         foreach (GameFile replaced in VQ_DownloadHelper.FindReplaced(game, file => file.Version))
             game.Remove(replaced.Name);
 
+        bool hasUnfinished = File.Exists(dataPath + ComingList);
         FileMap unfinished = ReadUnfinishedUpdate();
-        FindLostFiles(known, unfinished.Count == 0 ? [] : TakeBack(unfinished));
+        FindLostFiles(known, hasUnfinished ? TakeBack(unfinished) : []);
         foreach (VQ_DownloadFileData data in published.Values)
             if (!data.IsZipToUnpack && !IsNeeded(data))
                 Arrived.Add(data.name); // an archive has newer content, or a folder has taken the file's place
         HashSet<string> removed = [.. recorded.Where(IsStale).Select(file => file.Source)];
-        if (unfinished.Count > 0 && removed.Count > 0)
+        if (hasUnfinished && removed.Count > 0)
         {
             recorded.RemoveAll(IsStale);
             Arrived.ExceptWith(removed.Except(recorded.Select(file => file.Source))); // a cut list may name them

@@ -108,24 +108,22 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
                 && (coming.Length == 0 || coming == FileUtil.ReadText(m_dataPath + UpdateList));
             if (hasEnded)
                 Array.ForEach([ZipRecord, ComingList], Delete); // a kill may have come before this
-            if (!hasEnded && VQ_DownloadHelper.VersionOf(header) > VQ_DownloadManager.GetInstance().serverResVersion)
+            resVersion = VQ_DownloadHelper.VersionOf(header);
+            Merge(lines, 1);
+            if (!hasEnded && resVersion > VQ_DownloadManager.GetInstance().serverResVersion)
                 yield return GiveUpSavedList();
-            else
-            {
-                resVersion = VQ_DownloadHelper.VersionOf(header);
-                Merge(lines, 1);
-            }
         }
         DebugLog.Info($"(B) m_localFileMap.Count = {localFileMap.Count}");
     }
 
     /// <summary>
     /// Takes the player back to the game that the server offers, although the saved list is newer. That list joins the one
-    /// of the unfinished update, so that its files are compared with the offered game.
+    /// of the unfinished update, so that its files are compared with the offered game. On a full disk the newer game stays.
     /// </summary>
     internal IEnumerator GiveUpSavedList()
     {
         StoredSettings.SetString(PreparedFor, m_rootPath);
+        bool isGivenUp = false;
         yield return PoolWork.Await(() =>
         {
             string unfinished = FileUtil.ReadText(m_dataPath + ComingList);
@@ -134,8 +132,10 @@ public class VQ_ClientInfoWorker : VQ_BaseWorker
             string lists = $"{unfinished}\n{VQ_DownloadFileData.VersionMark}.0\n{saved}";
             WholeFile.Commit(m_dataPath + ComingList, lists);
             Delete(UpdateList);
+            isGivenUp = true;
         });
-        (resVersion, localFileMap) = (0, new(packagedFileMap));
+        if (isGivenUp)
+            (resVersion, localFileMap) = (0, new(packagedFileMap));
     }
 
     /// <summary>
