@@ -24,13 +24,13 @@ internal sealed class GlyphAtlas
     /// <summary>
     /// If it takes longer than this to fill, most of its glyphs are no longer shown, such as old lines of a chat.
     /// </summary>
-    private const int FramesToOutgrow = 3600;
+    private const float SecondsToOutgrow = 60f;
 
     /// <summary>
     /// For this long after the texture was cleared for lack of room, very large glyphs are still rasterized coarser,
     /// because more of them may follow, as in a chat. They stay so until the texture is cleared again.
     /// </summary>
-    private const int FramesToRecover = 600;
+    private const float SecondsToRecover = 10f;
 
     private readonly Dictionary<Key, Glyph> glyphs = [];
     private readonly List<Shelf> shelves = [];
@@ -39,7 +39,8 @@ internal sealed class GlyphAtlas
     private int top = 2;
     private int mostTexels = MostTexels;
     private int clearedInFrame = -FramesToRefill;
-    private int renewedInFrame;
+    private double clearedAt = double.NegativeInfinity;
+    private double renewedAt;
 
     /// <param name="Face">Its id, because the table must not keep the faces of fonts that are no longer used.</param>
     /// <param name="Character">A code point, or the key of a shape of the face.</param>
@@ -78,7 +79,7 @@ internal sealed class GlyphAtlas
 
     private Glyph? Draw(FontFace face, int character, float size, float phase)
     {
-        if (Time.FrameCount - clearedInFrame > FramesToRecover)
+        if (Time.UnscaledAsDouble - clearedAt > SecondsToRecover)
             mostTexels = MostTexels;
         SKRect ink = face.Measure(character, size, paint);
         float scale = MathF.Max(1f, MathF.Max(ink.Width, ink.Height) / mostTexels);
@@ -179,8 +180,9 @@ internal sealed class GlyphAtlas
     private void Grow()
     {
         Texture2D old = Texture;
-        bool isOutgrown = Time.FrameCount - renewedInFrame < FramesToOutgrow;
-        renewedInFrame = Time.FrameCount;
+        double now = Time.UnscaledAsDouble;
+        bool isOutgrown = now - renewedAt < SecondsToOutgrow;
+        renewedAt = now;
         if (isOutgrown && old.Width < LastSize)
         {
             Texture = NewTexture(old.Width * 2);
@@ -194,6 +196,7 @@ internal sealed class GlyphAtlas
             if (IsRefilling)
                 mostTexels /= 2;
             clearedInFrame = Time.FrameCount;
+            clearedAt = now;
             Texture = NewTexture(old.Width);
             glyphs.Clear();
             shelves.Clear();
