@@ -87,9 +87,6 @@ internal sealed class InstalledGame(
         bool hasUnfinished = File.Exists(dataPath + ComingList);
         FileMap unfinished = ReadUnfinishedUpdate();
         FindLostFiles(known, hasUnfinished ? TakeBack(unfinished) : []);
-        foreach (VQ_DownloadFileData data in published.Values)
-            if (!data.IsZipToUnpack && !IsNeeded(data))
-                Arrived.Add(data.name); // an archive has newer content, or a folder has taken the file's place
         HashSet<string> removed = [.. recorded.Where(IsStale).Select(file => file.Source)];
         if (hasUnfinished && removed.Count > 0)
         {
@@ -98,6 +95,9 @@ internal sealed class InstalledGame(
             Delete(ZipRecord);
             GameFile.Write(dataPath, recorded);
         }
+        foreach (VQ_DownloadFileData data in published.Values)
+            if (!data.IsZipToUnpack && !IsNeeded(data))
+                Arrived.Add(data.name); // an archive has newer content, or a folder has taken the file's place
         // Not before: after a kill, an archive that is recorded but gone would count as extracted.
         Withdraw(unfinished.Values.Where(data => data.IsZipToUnpack));
         foreach (VQ_DownloadFileData data in published.Values)
