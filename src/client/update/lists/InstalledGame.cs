@@ -78,6 +78,7 @@ internal sealed class InstalledGame(
             .Select(GameFile.Of)
             .Concat(own.Values.Where(file => entries.ContainsKey(file.Name)))
             .Concat(recorded.Where(file => IsFrom(entries, file) || IsFrom(saved, file)))
+            .Concat(recorded.Where(IsListedAnew).Select(Renewed))
             .ToLookup(file => file.Name);
         foreach (IGrouping<string, GameFile> files in known)
             game[files.Key] = files.MaxBy(file => file.Version)!;
@@ -130,11 +131,19 @@ internal sealed class InstalledGame(
     /// </summary>
     private IEnumerable<GameFile> Renew(GameFile file)
     {
-        if (!(published.GetValueOrDefault(file.Source) is { } data && data.version > file.Version))
-            return [file];
-        bool isSame = data.IsZipToUnpack && IsFrom(saved, file) && saved[file.Source].md5 == data.md5;
-        return isSame ? [file, file with { Version = data.version }] : [];
+        if (IsListedAnew(file))
+            return [file, Renewed(file)];
+        return published.GetValueOrDefault(file.Source)?.version > file.Version ? [] : [file];
     }
+
+    /// <summary>True for a file of an archive that a later update has listed again, with the same content.</summary>
+    private bool IsListedAnew(GameFile file) =>
+        published.GetValueOrDefault(file.Source) is { IsZipToUnpack: true } data
+        && data.version > file.Version
+        && IsFrom(saved, file)
+        && saved[file.Source].md5 == data.md5;
+
+    private GameFile Renewed(GameFile file) => file with { Version = published[file.Source].version };
 
     private static bool IsFile(VQ_DownloadFileData data) =>
         !data.IsZipToUnpack && !VQ_DownloadManager.IsForOtherProcessor(data);
@@ -208,6 +217,8 @@ internal sealed class InstalledGame(
 
     private void FindLostFiles(ILookup<string, GameFile> known, HashSet<string> overwritten)
     {
+        // What had replaced an archive's file since is itself replaced by the archive.
+        overwritten.UnionWith(recorded.Where(IsListedAnew).Select(file => file.Name));
         HashSet<string> damaged = DamageRecord.Read();
         HashSet<string> fetchedBefore = [.. FileUtil.ReadLines(dataPath + FetchedList)];
         HashSet<string> lostEntries = [];
