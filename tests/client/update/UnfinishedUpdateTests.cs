@@ -157,6 +157,37 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal("old", Read("a.txt"));
     }
 
+    [Fact]
+    public void An_archive_that_is_listed_again_replaces_what_had_replaced_its_files()
+    {
+        string first = Server.Zip(1, "Res/a.zip", 1, ("a.txt", "old"));
+        string[] updates = [first, Server.Entry(2, "a.txt", "new"), Server.Zip(3, "Res/a.zip", 1, ("a.txt", "old"))];
+        for (int count = 1; count <= updates.Length; count++)
+        {
+            Server.Offer(updates[..count]);
+            Install();
+        }
+        Assert.Equal("old", Read("a.txt"));
+    }
+
+    /// <summary>The list of update 3 was cut behind its first entry, and update 4 has begun.</summary>
+    [Fact]
+    public void A_listed_file_that_an_archive_has_replaced_stays_away_after_a_cut_list()
+    {
+        string first = Server.Entry(1, "a.txt", "old");
+        string third = Server.Zip(3, "Res/a.zip", 1, ("a.txt", "new"));
+        Server.Offer([first]);
+        Install();
+        string[] updates = [first, Server.Entry(2, "a.txt", "old"), third];
+        Server.Offer(updates);
+        Server.Put($"{UpdateServer.Root}/3/update.txt", "#version1.0.0.3\n" + third + "#version1.0.0.2\n");
+        Install();
+        updates = [.. updates, Server.Entry(4, Missing, "m")];
+        StartWithout(Missing, updates);
+        Install();
+        Assert.Equal("new", Read("a.txt"));
+    }
+
     /// <summary>An old answer comes amid the extraction, and the disk is too full to record that the update is gone.</summary>
     [Fact]
     public void An_archive_that_was_not_extracted_is_not_taken_for_extracted_after_a_stale_answer()

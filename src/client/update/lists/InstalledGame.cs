@@ -217,8 +217,13 @@ internal sealed class InstalledGame(
 
     private void FindLostFiles(ILookup<string, GameFile> known, HashSet<string> overwritten)
     {
-        // What had replaced an archive's file since is itself replaced by the archive.
-        overwritten.UnionWith(recorded.Where(IsListedAnew).Select(file => file.Name));
+        // What had replaced an archive's file is replaced in turn when the archive is listed anew.
+        overwritten.UnionWith(
+            recorded
+                .Where(IsListedAnew)
+                .Where(file => known[file.Name].Any(one => one.Source != file.Source && one.Version > file.Version))
+                .Select(file => file.Name)
+        );
         HashSet<string> damaged = DamageRecord.Read();
         HashSet<string> fetchedBefore = [.. FileUtil.ReadLines(dataPath + FetchedList)];
         HashSet<string> lostEntries = [];
