@@ -170,6 +170,24 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal("old", Read("a.txt"));
     }
 
+    /// <summary>Update 3 takes back what an archive had brought, and is withdrawn.</summary>
+    [Fact]
+    public void An_archives_file_returns_although_a_withdrawn_update_had_restored_what_it_replaced()
+    {
+        string first = Server.Entry(1, "a.txt", "old");
+        string second = Server.Zip(2, "Res/a.zip", 1, ("a.txt", "new"));
+        foreach (string[] updates in (string[][])[[first], [first, second]])
+        {
+            Server.Offer(updates);
+            Install();
+        }
+        StartWithout(Missing, first, second, Server.Entry(3, Missing, "m") + Server.Entry(3, "a.txt", "old"));
+        Assert.Equal("old", Read("a.txt"));
+        Server.Settings(2);
+        Install();
+        Assert.Equal("new", Read("a.txt"));
+    }
+
     /// <summary>The list of update 3 was cut behind its first entry, and update 4 has begun.</summary>
     [Fact]
     public void A_listed_file_that_an_archive_has_replaced_stays_away_after_a_cut_list()

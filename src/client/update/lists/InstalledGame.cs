@@ -180,7 +180,7 @@ internal sealed class InstalledGame(
     {
         VQ_DownloadHelper.TryParseUpdateToDataMap(FileUtil.ReadLines(dataPath + ComingList), 1, 0, out var listed);
         return listed
-            .Where(data => saved.GetValueOrDefault(data.name)?.md5 != data.md5)
+            .Where(data => !(IsSaved(data) && saved[data.name].md5 == data.md5))
             .ToDictionary(data => data.name);
     }
 
@@ -202,7 +202,11 @@ internal sealed class InstalledGame(
             Delete(FetchedList); // what is missing now was not deleted by the game
             Delete(PlayZipRecord); // the files of these archives may be among them
         }
-        Withdraw(unfinished.Values.Where(data => !data.IsZipToUnpack));
+        Withdraw(
+            unfinished.Values.Where(data =>
+                !data.IsZipToUnpack && !GameFile.Of(data).HasContentOf(game.GetValueOrDefault(data.name))
+            )
+        );
         foreach (string name in overwritten.Where(name => !game.ContainsKey(name)))
             Delete(name);
         return overwritten;
