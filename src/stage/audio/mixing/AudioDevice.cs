@@ -62,6 +62,7 @@ internal sealed unsafe class AudioDevice : IDisposable
             );
         if (stream is null || !SoundLibrary.SDL_ResumeAudioStreamDevice(stream))
             openingProblem = SoundLibrary.LastError;
+        SoundLibrary.RaiseHelpers();
         openedAt = Environment.TickCount64;
     }
 

@@ -44,6 +44,10 @@ internal static unsafe partial class SoundLibrary
     public static partial void SDL_DestroyAudioStream(SDL_AudioStream* stream);
 
     [LibraryImport(Name)]
+    [return: MarshalAs(UnmanagedType.I1)]
+    private static partial bool SDL_SetLinuxThreadPriority(long thread, int priority);
+
+    [LibraryImport(Name)]
     private static partial uint* SDL_GetAudioPlaybackDevices(int* count);
 
     [LibraryImport(Name)]
@@ -65,6 +69,24 @@ internal static unsafe partial class SoundLibrary
         int count;
         SDL_free(SDL_GetAudioPlaybackDevices(&count));
         return count;
+    }
+
+    /// <summary>
+    /// Raises the priority of SDL's two helpers for PulseAudio, once they are running. Playing needs the lock that they
+    /// take, and one of them starts with the lowest priority: on a busy machine sound would stop for up to a second.
+    /// </summary>
+    public static void RaiseHelpers()
+    {
+        const int High = -10;
+        if (!OperatingSystem.IsLinux())
+            return;
+        foreach (string thread in Directory.EnumerateDirectories("/proc/self/task"))
+            try
+            {
+                if (File.ReadAllText(thread + "/comm").StartsWith("Pulse", StringComparison.Ordinal))
+                    SDL_SetLinuxThreadPriority(long.Parse(Path.GetFileName(thread)), High);
+            }
+            catch (IOException) { } // the thread has ended
     }
 
     /// <summary>ALSA, one of the systems behind SDL, prints to the terminal while it looks for devices.</summary>
