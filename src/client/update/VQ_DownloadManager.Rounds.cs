@@ -147,10 +147,13 @@ public partial class VQ_DownloadManager
         FileMap published = MapOf(updateLines);
         string[] playLines = FileUtil.ReadLines(dataPath + PlayList);
         FileMap play = MapOf(playLines.Length > 0 ? playLines : m_playUpdateListText.Split('\n'));
-        // An old configuration must not cost a second download of the game.
-        if (clientResVersion > serverResVersion)
+        // An old configuration must not cost a second download of the game, and a list that was cut off none of its files.
+        if (clientResVersion >= serverResVersion)
             foreach (VQ_DownloadFileData data in saved.Values)
-                if (!(published.GetValueOrDefault(data.name)?.version >= data.version))
+                if (
+                    !published.TryGetValue(data.name, out VQ_DownloadFileData? listed)
+                    || (clientResVersion > serverResVersion && listed.version < data.version)
+                )
                     m_AllUpdateFileMap[data.name] = published[data.name] = data;
         string[] zipUpdateLines = FileUtil.ReadLines(dataPath + ZipRecord);
         yield return PoolWork.Await(() =>

@@ -170,6 +170,19 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal("old", Read("a.txt"));
     }
 
+    [Fact]
+    public void After_a_withdrawn_update_a_cut_list_removes_no_file()
+    {
+        string first = Server.Entry(1, "one.txt", "one") + Server.Entry(1, "two.txt", "two");
+        Server.Offer([first]);
+        Install();
+        StartWithout(Missing, first, Server.Entry(2, Missing, "m") + Server.Entry(2, "two.txt", "new"));
+        Server.Put($"{UpdateServer.Root}/1/update.txt", "#version1.0.0.1\n" + first.Split('\n')[0] + "\n");
+        Server.Settings(1);
+        Install();
+        Assert.Equal(("one", "two"), (Read("one.txt"), Read("two.txt")));
+    }
+
     /// <summary>Update 3 takes back what an archive had brought, and is withdrawn.</summary>
     [Fact]
     public void An_archives_file_returns_although_a_withdrawn_update_had_restored_what_it_replaced()
