@@ -63,11 +63,13 @@ internal sealed class InstalledGame(
                 entries.TryAdd(data.name, data);
         foreach (GameFile file in recorded.Where(file => file.Source == file.Name))
             own[file.Name] = file;
+        bool hasUnfinished = File.Exists(dataPath + ComingList);
         HashSet<(string, int)> archives = [.. recorded.Select(file => (file.Source, file.Version))];
+        HashSet<string> stale = hasUnfinished ? [.. recorded.Where(IsStale).Select(file => file.Source)] : [];
         Arrived.UnionWith(entries.Keys.Where(name => !published.ContainsKey(name)));
         foreach (VQ_DownloadFileData data in published.Values)
         {
-            if (IsFile(data) ? HasArrived(data) : HasUnpacked(data, archives))
+            if (IsFile(data) ? HasArrived(data) : HasUnpacked(data, archives, stale))
                 Arrived.Add(data.name);
             if (data.version <= version && !(Arrived.Contains(data.name) && IsSaved(data)))
                 IsSavedListWrong = true;
@@ -85,14 +87,11 @@ internal sealed class InstalledGame(
         foreach (GameFile replaced in VQ_DownloadHelper.FindReplaced(game, file => file.Version))
             game.Remove(replaced.Name);
 
-        bool hasUnfinished = File.Exists(dataPath + ComingList);
         FileMap unfinished = ReadUnfinishedUpdate();
         FindLostFiles(known, hasUnfinished ? TakeBack(unfinished) : []);
-        HashSet<string> removed = [.. recorded.Where(IsStale).Select(file => file.Source)];
-        if (hasUnfinished && removed.Count > 0)
+        if (stale.Count > 0)
         {
             recorded.RemoveAll(IsStale);
-            Arrived.ExceptWith(removed.Except(recorded.Select(file => file.Source))); // a cut list may name them
             Delete(ZipRecord);
             GameFile.Write(dataPath, recorded);
         }
@@ -166,13 +165,13 @@ internal sealed class InstalledGame(
             : packaged.GetValueOrDefault(data.name)?.md5 == data.md5;
 
     /// <summary>An archive is deleted once it is extracted.</summary>
-    private bool HasUnpacked(VQ_DownloadFileData data, HashSet<(string, int)> archives) =>
+    private bool HasUnpacked(VQ_DownloadFileData data, HashSet<(string, int)> archives, HashSet<string> stale) =>
         (
             saved.GetValueOrDefault(data.name) is { } old
             && (old.md5 == data.md5 || (old.version == data.version && data.version <= version))
         )
         || packaged.GetValueOrDefault(data.name)?.md5 == data.md5
-        || IsUnpacked(data)
+        || (IsUnpacked(data) && !stale.Contains(data.name))
         || (archives.Contains((data.name, data.version)) && !File.Exists(PathOf(data.name)));
 
     /// <summary>Returns what an update that did not end was to bring.</summary>
