@@ -36,6 +36,7 @@ internal sealed unsafe class AudioDevice : IDisposable
     private GCHandle self;
     private long pulledAt = long.MinValue / 2;
     private volatile bool isClosing;
+    private int outputs;
 
     // The device's thread changes these.
     private float loudness;
@@ -76,9 +77,11 @@ internal sealed unsafe class AudioDevice : IDisposable
         {
             if (openingProblem is not null)
                 return openingProblem;
-            // SDL goes on pulling samples for a device that was removed.
-            if (SoundLibrary.CountOutputs() == 0)
+            // SDL goes on pulling samples for a device that was removed, and does not tell which one that was.
+            int count = SoundLibrary.CountOutputs();
+            if (count < outputs || count == 0)
                 return "It was removed";
+            outputs = count;
             long lastSign = Math.Max(openedAt, Volatile.Read(ref pulledAt));
             return Environment.TickCount64 - lastSign > LostMilliseconds ? "It does not respond" : null;
         }
