@@ -145,6 +145,8 @@ public partial class VQ_DownloadManager
             yield break; // nothing can be fetched
         FileMap saved = new(m_localFileMap.Where(file => file.Value.version > 0)); // the others are packaged
         FileMap published = MapOf(updateLines);
+        foreach (VQ_DownloadFileData data in published.Values.Where(data => data.version > 1))
+            m_AllUpdateFileMap.TryAdd(data.name, data); // the detailed list may have been cut off
         string[] playLines = FileUtil.ReadLines(dataPath + PlayList);
         FileMap play = MapOf(playLines.Length > 0 ? playLines : m_playUpdateListText.Split('\n'));
         // An old configuration must not cost a second download of the game, and a list that was cut off none of its files.

@@ -80,4 +80,15 @@ public sealed class CutListTests : UpdateTest
             );
         }
     }
+
+    /// <summary>It names the files of archives too, and has been uploaded up to its first line.</summary>
+    [Fact]
+    public void Without_the_whole_detailed_list_an_older_archive_still_replaces_no_newer_file()
+    {
+        string first = Server.Zip(1, "Res/0_1.zip", 1, ("a.txt", "old"));
+        Server.Offer([first, Server.Entry(2, "a.txt", "new")]);
+        Server.Put(List + ".bak", "#version1.0.0.2\n");
+        Install();
+        Assert.Equal("new", Read("a.txt"));
+    }
 }
