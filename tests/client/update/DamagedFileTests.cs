@@ -77,6 +77,21 @@ public sealed class DamagedFileTests : UpdateTest
         Assert.Equal("changed by the game", Read("Res/plain.txt"));
     }
 
+    /// <summary>A bad disk damages it twice, and the player does not agree to the download at once.</summary>
+    [Fact]
+    public void A_file_that_is_damaged_again_is_not_taken_for_one_that_the_game_deletes()
+    {
+        for (int time = 0; time < 2; time++)
+        {
+            File.WriteAllText(Data + "Res/plain.txt", "PLAIN");
+            Assert.Null(AssetArchive.LoadFromFile(Data + "Res/plain.txt"));
+            Start();
+            NextBox();
+            Install();
+            Assert.Equal("plain", Read("Res/plain.txt"));
+        }
+    }
+
     [Fact]
     public void A_lost_file_does_not_stop_the_game_while_no_content_server_answers()
     {

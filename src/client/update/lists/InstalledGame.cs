@@ -197,10 +197,7 @@ internal sealed class InstalledGame(
                 .Select(file => file.Name),
         ];
         if (overwritten.Count > 0)
-        {
-            Delete(FetchedList); // what is missing now was not deleted by the game
             Delete(PlayZipRecord); // the files of these archives may be among them
-        }
         Withdraw(
             unfinished.Values.Where(data =>
                 !data.IsZipToUnpack && !GameFile.Of(data).HasContentOf(game.GetValueOrDefault(data.name))
@@ -242,6 +239,8 @@ internal sealed class InstalledGame(
             if (fetchedBefore.Contains(file.Name) && !isDoubtful && !IsArchive(file.Name))
                 continue; // the game itself deletes or changes this file, or it would not have happened twice
             DebugLog.Error($"{file.Name} is missing or damaged.");
+            if (isDoubtful)
+                Delete(FetchedList); // what is missing from now on was not deleted by the game
             Delete(file.Name);
             if (IsPackaged(file))
                 continue;
