@@ -189,11 +189,10 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
     {
         string first = Server.Entry(1, "a.txt", "old");
         string second = Server.Zip(2, "Res/a.zip", 1, ("a.txt", "new"));
-        foreach (string[] updates in (string[][])[[first], [first, second]])
-        {
-            Server.Offer(updates);
-            Install();
-        }
+        Server.Offer([first]);
+        Install();
+        Server.Offer([first, second]);
+        Install();
         StartWithout(Missing, first, second, Server.Entry(3, Missing, "m") + Server.Entry(3, "a.txt", "old"));
         Assert.Equal("old", Read("a.txt"));
         Server.Settings(2);
