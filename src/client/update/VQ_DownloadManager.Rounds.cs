@@ -162,8 +162,9 @@ public partial class VQ_DownloadManager
         {
             // The detailed list of an older update lacks what newer archives brought. Play files must not replace that.
             if (clientResVersion > serverResVersion)
-                foreach (GameFile file in GameFile.Read(dataPath).Where(file => file.Version > serverResVersion))
-                    m_AllUpdateFileMap[file.Name] = new() { name = file.Name, version = file.Version };
+                foreach (GameFile file in GameFile.Read(dataPath))
+                    if (file.Version > (m_AllUpdateFileMap.GetValueOrDefault(file.Name)?.version ?? serverResVersion))
+                        m_AllUpdateFileMap[file.Name] = new() { name = file.Name, version = file.Version };
             m_installed = new(dataPath, clientResVersion, m_clientInfoWorker!.packagedFileMap, saved, published, play)
             {
                 Detailed = m_AllUpdateFileMap,

@@ -105,6 +105,21 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(["one.txt"], Downloads);
     }
 
+    /// <summary>The archive had also brought a file that a newer update has replaced.</summary>
+    [Fact]
+    public void An_archive_that_comes_again_during_a_stale_answer_replaces_no_newer_file()
+    {
+        string first = Server.Entry(1, "one.txt", "one");
+        string second = Server.Zip(2, "Res/two.zip", 1, ("a.txt", "old"), ("lost.txt", "lost"));
+        Server.Offer([first]);
+        Server.Offer([first, second, Server.Entry(3, "a.txt", "new")]);
+        Install();
+        File.Delete(Data + "lost.txt");
+        Server.Settings(1);
+        Install();
+        Assert.Equal(("new", "lost"), (Read("a.txt"), Read("lost.txt")));
+    }
+
     /// <summary>The list of update 3 has been uploaded up to its first line.</summary>
     [Fact]
     public void Behind_a_cut_list_an_older_update_still_gives_back_a_packaged_file()
