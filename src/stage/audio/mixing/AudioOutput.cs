@@ -5,8 +5,6 @@ namespace Stage.Audio;
 /// </summary>
 internal sealed class AudioOutput : IDisposable
 {
-    private const string SoundServers = "pipewire,pulseaudio";
-
     private const int CheckMilliseconds = 250;
     private const int RetryMilliseconds = 3000;
 
@@ -38,9 +36,10 @@ internal sealed class AudioOutput : IDisposable
         {
             using AudioDevice opened = new(mixer);
             device = opened;
-            // While a sound server restarts, the game must not take the sound card, which the server could not use then.
-            if (opened.Problem is null && SoundServers.Split(',').Contains(SoundLibrary.Driver))
-                SoundLibrary.SDL_SetHint("SDL_AUDIO_DRIVER", SoundServers);
+            // While a sound server restarts, the game waits for it. It must not take the sound card, which the server could
+            // not use then, nor turn to another server: beside PulseAudio, PipeWire often runs for pictures only.
+            if (opened.Problem is null && SoundLibrary.Driver is "pipewire" or "pulseaudio")
+                SoundLibrary.SDL_SetHint("SDL_AUDIO_DRIVER", SoundLibrary.Driver);
             while (opened.Problem is null && !ending.Wait(CheckMilliseconds))
                 if (isMissing && opened.IsPlaying)
                 {
