@@ -47,7 +47,7 @@ internal sealed unsafe class AudioDevice : IDisposable
         this.mixer = mixer;
         self = GCHandle.Alloc(this);
         SoundLibrary.SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{BufferFrames}");
-        isInitialized = SoundLibrary.SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        isInitialized = SoundLibrary.Initialize();
         SDL_AudioSpec format = new()
         {
             format = SDL_AudioFormat.SDL_AUDIO_F32LE,

@@ -15,7 +15,7 @@ internal static unsafe partial class SoundLibrary
 
     [LibraryImport(Name)]
     [return: MarshalAs(UnmanagedType.I1)]
-    public static partial bool SDL_InitSubSystem(SDL_InitFlags flags);
+    private static partial bool SDL_InitSubSystem(SDL_InitFlags flags);
 
     [LibraryImport(Name)]
     public static partial void SDL_QuitSubSystem(SDL_InitFlags flags);
@@ -72,8 +72,21 @@ internal static unsafe partial class SoundLibrary
     }
 
     /// <summary>
-    /// Raises the priority of SDL's two helpers for PulseAudio, once they are running. Playing needs the lock that they
-    /// take, and one of them starts with the lowest priority: on a busy machine sound would stop for up to a second.
+    /// Starts SDL's sound. A helper for PulseAudio takes the lock that playing needs, and would give itself the lowest
+    /// priority: on a busy machine sound would stop for up to a second. With the policy "rr" it keeps the normal one.
+    /// </summary>
+    public static bool Initialize()
+    {
+        const string Policy = "SDL_THREAD_PRIORITY_POLICY";
+        SDL_SetHint(Policy, "rr");
+        bool isInitialized = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        SDL_SetHint(Policy, "other"); // for the thread that plays
+        return isInitialized;
+    }
+
+    /// <summary>
+    /// Raises the priority of SDL's two helpers for PulseAudio, which take the lock that playing needs. Most users may
+    /// do that only where the service RealtimeKit runs.
     /// </summary>
     public static void RaiseHelpers()
     {
