@@ -33,10 +33,11 @@ internal sealed unsafe class AudioDevice : IDisposable
     private readonly string? openingProblem;
     private readonly SDL_AudioStream* stream;
     private readonly long openedAt;
+    private long listedAt;
+    private (string? Name, int Count) outputs;
     private GCHandle self;
     private long pulledAt = long.MinValue / 2;
     private volatile bool isClosing;
-    private int outputs;
 
     // The device's thread changes these.
     private float loudness;
@@ -64,26 +65,31 @@ internal sealed unsafe class AudioDevice : IDisposable
         if (stream is null || !SoundLibrary.SDL_ResumeAudioStreamDevice(stream))
             openingProblem = SoundLibrary.LastError;
         SoundLibrary.RaiseHelpers();
-        openedAt = Environment.TickCount64;
+        openedAt = listedAt = Environment.TickCount64;
     }
 
     /// <summary>Whether the device is pulling samples now. Any thread may ask.</summary>
     public bool IsPlaying => Environment.TickCount64 - Volatile.Read(ref pulledAt) < InterruptedMilliseconds;
 
-    /// <summary>Why the device is of no use, or no longer. Null while it is fine.</summary>
+    /// <summary>
+    /// Why the device is of no use, or no longer. Null while it is fine. Ask several times a second, on one thread.
+    /// </summary>
     public string? Problem
     {
         get
         {
             if (openingProblem is not null)
                 return openingProblem;
-            // SDL goes on pulling samples for a device that was removed, and does not tell which one that was.
-            int count = SoundLibrary.CountOutputs();
-            if (count < outputs || count == 0)
+            long now = Environment.TickCount64;
+            // SDL goes on pulling samples for a device that was removed. It moves to another one by itself, in a moment,
+            // but not when the sound server has ended.
+            (string? Name, int Count) found = SoundLibrary.OutputsLike(stream);
+            if (found.Count > 0 && (found.Name != outputs.Name || found.Count >= outputs.Count))
+                (outputs, listedAt) = (found, now);
+            if (now - listedAt > LostMilliseconds)
                 return "It was removed";
-            outputs = count;
             long lastSign = Math.Max(openedAt, Volatile.Read(ref pulledAt));
-            return Environment.TickCount64 - lastSign > LostMilliseconds ? "It does not respond" : null;
+            return now - lastSign > LostMilliseconds ? "It does not respond" : null;
         }
     }
 

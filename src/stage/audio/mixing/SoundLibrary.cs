@@ -48,7 +48,13 @@ internal static unsafe partial class SoundLibrary
     private static partial bool SDL_SetLinuxThreadPriority(long thread, int priority);
 
     [LibraryImport(Name)]
-    private static partial uint* SDL_GetAudioPlaybackDevices(int* count);
+    private static partial SDL_AudioDeviceID* SDL_GetAudioPlaybackDevices(int* count);
+
+    [LibraryImport(Name)]
+    private static partial SDL_AudioDeviceID SDL_GetAudioStreamDevice(SDL_AudioStream* stream);
+
+    [LibraryImport(Name)]
+    private static partial byte* SDL_GetAudioDeviceName(SDL_AudioDeviceID device);
 
     [LibraryImport(Name)]
     private static partial void SDL_free(void* memory);
@@ -64,12 +70,24 @@ internal static unsafe partial class SoundLibrary
     /// <summary>The name of the system that sound goes to, such as "alsa".</summary>
     public static string? Driver => Marshal.PtrToStringUTF8((nint)SDL_GetCurrentAudioDriver());
 
-    public static int CountOutputs()
+    /// <summary>
+    /// The name of the device that the stream plays on, and how many devices there are with that name. SDL does not
+    /// tell which of them it is.
+    /// </summary>
+    public static (string? Name, int Count) OutputsLike(SDL_AudioStream* stream)
     {
+        string? name = NameOf(SDL_GetAudioStreamDevice(stream));
         int count;
-        SDL_free(SDL_GetAudioPlaybackDevices(&count));
-        return count;
+        SDL_AudioDeviceID* devices = SDL_GetAudioPlaybackDevices(&count);
+        int alike = 0;
+        for (int i = 0; i < count; i++)
+            alike += NameOf(devices[i]) == name ? 1 : 0;
+        SDL_free(devices);
+        return (name, alike);
     }
+
+    private static string? NameOf(SDL_AudioDeviceID device) =>
+        Marshal.PtrToStringUTF8((nint)SDL_GetAudioDeviceName(device));
 
     /// <summary>
     /// Starts SDL's sound. A helper for PulseAudio takes the lock that playing needs, and would give itself the lowest
