@@ -16,8 +16,10 @@ internal sealed partial class GlPrograms
     /// <summary>A program is kept for so many frames after its last draw, even if there are more than enough.</summary>
     private const int FramesKept = 600;
 
+    /// <summary>Each time takes a few milliseconds, and more if much has been freed since.</summary>
+    private const int FramesToTrim = 600;
+
     private readonly List<GlProgram> all = [];
-    private bool hasFreed;
 
     /// <summary>Counts the frames.</summary>
     public int Frame { get; private set; }
@@ -30,24 +32,18 @@ internal sealed partial class GlPrograms
     public void EndFrame()
     {
         Frame++;
-        if (hasFreed && Frame % FramesKept == 0)
-        {
-            hasFreed = false;
-            if (OperatingSystem.IsLinux())
-                ThreadPool.QueueUserWorkItem(_ => DebugLog.Guard(() => TrimHeap(0)));
-        }
+        if (Frame % FramesToTrim == 0 && OperatingSystem.IsLinux())
+            ThreadPool.QueueUserWorkItem(_ => DebugLog.Guard(() => TrimHeap(0)));
         if (all.Count <= Enough)
             return;
         GlProgram oldest = all.MinBy(program => program.LastFrame)!;
-        if (Frame - oldest.LastFrame <= FramesKept)
-            return;
-        oldest.Dispose();
-        hasFreed = true;
+        if (Frame - oldest.LastFrame > FramesKept)
+            oldest.Dispose();
     }
 
     /// <summary>
-    /// Gives the system back the pages that freed programs have left between other data. The C library does not do so by
-    /// itself, and the process would grow for hours.
+    /// Gives the system back the pages that the driver's freed programs and textures have left between other data. The C
+    /// library does not do so by itself, and the process would grow for hours.
     /// </summary>
     [LibraryImport("libc", EntryPoint = "malloc_trim")]
     private static partial int TrimHeap(nuint keep);
