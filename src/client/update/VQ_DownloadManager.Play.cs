@@ -12,7 +12,12 @@ public partial class VQ_DownloadManager
         string[] zipPlayUpdateLines =
             m_updateCountMax > 2 && !isHasPlayUpdate ? FileUtil.ReadLines(dataPath + PlayZipRecord) : [];
         bool isFixRes = GetIsFixRes();
+        FileMap known = new(m_AllUpdateFileMap);
         foreach (VQ_DownloadFileData data in playDataList!)
+            known.TryAdd(data.name, data);
+        // An update has put a folder in such a file's place, or a file in that of its folder.
+        playDataList.RemoveAll(VQ_DownloadHelper.FindReplaced(known, data => data.version).Contains);
+        foreach (VQ_DownloadFileData data in playDataList)
         {
             if (m_localFileMap.ContainsKey(data.name))
                 continue;

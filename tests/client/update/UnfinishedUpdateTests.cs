@@ -363,6 +363,40 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal("old", Read("a.txt"));
     }
 
+    [Fact]
+    public void A_play_file_that_becomes_a_folder_keeps_no_new_player_out()
+    {
+        string play = Server.Entry(1, "film.d", "film");
+        Server.Offer([Server.Entry(1, "one.txt", "one"), Server.Entry(2, "film.d/a.txt", "a")], play);
+        Install();
+        Assert.Equal("a", Read("film.d/a.txt"));
+    }
+
+    [Fact]
+    public void A_cut_list_does_not_bring_back_a_play_file_that_an_update_had_replaced()
+    {
+        string play = Server.Zip(1, "Res/play.zip", 1, ("a.txt", "old"));
+        string[] updates =
+        [
+            Server.Entry(1, "one.txt", "one"),
+            Server.Zip(2, "Res/two.zip", 1, ("a.txt", "newer")),
+            Server.Entry(3, "three.txt", "three"),
+        ];
+        for (int count = 1; count < updates.Length; count++)
+        {
+            Server.Offer(updates[..count], play);
+            Install();
+        }
+        Server.Offer(updates, play);
+        Server.Put($"{UpdateServer.Root}/3/update.txt", "#version1.0.0.3\n");
+        for (int start = 0; start < 2; start++)
+        {
+            Start();
+            UntilGame();
+            Assert.Equal("newer", Read("a.txt"));
+        }
+    }
+
     [Theory]
     [InlineData(null, "3004")]
     [InlineData("wrong", "3005")]

@@ -79,7 +79,8 @@ internal sealed class InstalledGame(
             .Values.Where(IsFile)
             .Select(GameFile.Of)
             .Concat(own.Values.Where(file => entries.ContainsKey(file.Name)))
-            .Concat(recorded.Where(file => IsFrom(entries, file) || IsFrom(saved, file)))
+            // Of a game that is complete all counts, even what a list that was cut off does not name.
+            .Concat(recorded.Where(file => !hasUnfinished || IsFrom(entries, file) || IsFrom(saved, file)))
             .Concat(recorded.Where(IsListedAnew).Select(Renewed))
             .ToLookup(file => file.Name);
         foreach (IGrouping<string, GameFile> files in known)
