@@ -183,7 +183,8 @@ public partial class VQ_DownloadManager
     {
         yield return new WaitForEndOfFrame();
         SetDownloadStep(m_UpdateTimes, VQ_DownloadStep.End);
-        bool isNeedWrite = BringsNewFiles && !HasWork(1) && !HasWork(2);
+        bool isComplete = !HasWork(1) && !HasWork(2);
+        bool isNeedWrite = BringsNewFiles && isComplete;
         DebugLog.Info($"isNeedWrite = {isNeedWrite} => Update {(m_UpdateTimes == 1 ? 1 : 2)}");
         if (isNeedWrite && m_updateListText.Length == 0)
         {
@@ -199,7 +200,7 @@ public partial class VQ_DownloadManager
         }
         if (isNeedWrite)
             yield return WriteUpdateList();
-        if (m_UpdateTimes <= 2 && !HasWork(1) && (m_installed?.Lost.Count > 0 || File.Exists(dataPath + ComingList)))
+        if (m_UpdateTimes <= 2 && isComplete && (m_installed?.Lost.Count > 0 || File.Exists(dataPath + ComingList)))
             yield return PoolWork.Await(EndRepair);
         yield return new WaitForEndOfFrame();
         isFinishing = false;
@@ -215,7 +216,8 @@ public partial class VQ_DownloadManager
     {
         WholeFile.Flush(dataPath);
         File.AppendAllLines(dataPath + FetchedList, m_installed?.Lost ?? []);
-        if (!BringsNewFiles && !HasWork(2))
+        DamageRecord.EndRepair();
+        if (!BringsNewFiles)
             FileUtil.DeleteFile(dataPath + ComingList);
     }
 

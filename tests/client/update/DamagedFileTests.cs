@@ -106,6 +106,24 @@ public sealed class DamagedFileTests : UpdateTest
     }
 
     [Fact]
+    public void A_lost_file_that_came_back_wrong_is_checked_again_after_a_download_that_did_not_end()
+    {
+        File.Delete(Data + "Res/other.txt");
+        File.Delete(Data + "Res/plain.txt");
+        Server.Misbehave = request =>
+            request.Path.EndsWith("other.txt") ? Fault.WrongBytes
+            : request.Path.EndsWith("plain.txt") ? Fault.Broken
+            : Fault.None;
+        Start();
+        Press(Ok);
+        NextBox();
+        Assert.NotEqual("other", Read("Res/other.txt"));
+        Server.Misbehave = _ => Fault.None;
+        Install();
+        Assert.Equal("other", Read("Res/other.txt"));
+    }
+
+    [Fact]
     public void A_damaged_file_comes_again_with_an_unfinished_update_that_goes_on()
     {
         Server.Offer([firstUpdate, Server.Entry(2, "Res/next.txt", "next")]);

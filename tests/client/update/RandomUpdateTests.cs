@@ -92,11 +92,14 @@ public sealed class RandomUpdateTests() : UpdateTest(("files/Res/p1.txt", "pk1")
             case 0:
                 int salt = random.Next(1000);
                 Server.Misbehave = request =>
-                    request.Path.Contains("pdate.txt")
-                    || request.Path.EndsWith(".yaml")
-                    || request.Path.Sum(c => c * salt) % 4 > 1
+                    request.Path.Contains("pdate.txt") || request.Path.EndsWith(".yaml")
                         ? Fault.None
-                        : Fault.NotFound;
+                        : (request.Path.Sum(c => c * salt) % 4) switch
+                        {
+                            0 => Fault.NotFound,
+                            1 => Fault.WrongBytes,
+                            _ => Fault.None,
+                        };
                 Play("half of the files");
                 break;
             case 1:

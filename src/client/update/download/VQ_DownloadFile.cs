@@ -120,27 +120,18 @@ public partial class VQ_DownloadFile : IResetable
     {
         if (!CheckVersion())
             DiscardPartial();
-        FileInfo partial = new(DownloadFileTempFileName);
-        bool isResumed = partial is { Exists: true, Length: > 0 };
-        if (isResumed)
+        if (new FileInfo(DownloadFileTempFileName) is { Exists: true, Length: > 0 } partial)
         {
             if (GetWebFileSize(url) < 0)
                 return false; // what has arrived stays for the next attempt
             if (partial.Length == _DonwloadInfo.Size)
-            {
-                FinishTransfer();
-                return true;
-            }
+                return Conversion();
             if (partial.Length > _DonwloadInfo.Size)
                 DiscardPartial();
         }
         try
         {
             return Transfer(url);
-        }
-        catch (WrongFileException) when (isResumed && !File.Exists(DownloadFileTempFileName))
-        {
-            return Transfer(url); // the first part may have come from another server
         }
         catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
         {
@@ -163,23 +154,9 @@ public partial class VQ_DownloadFile : IResetable
             if (!CopyHttpToFile(file, url).GetAwaiter().GetResult())
                 return false;
         Cancelled.ThrowIfCancellationRequested();
-        FinishTransfer();
+        Conversion();
         HttpWebRequestSuccessEvent?.Invoke(url);
         return true;
-    }
-
-    /// <summary>Moves the complete partial file to its destination, or discards it if its content is wrong.</summary>
-    private void FinishTransfer()
-    {
-        if (Md5Checker.GetMD5(DownloadFileTempFileName) != _DonwloadInfo.MD5)
-        {
-            DiscardPartial();
-            throw new WrongFileException(
-                VQ_DownloadError.FileDownStopNotEqualsMD5,
-                "The file has another MD5 than listed"
-            );
-        }
-        Conversion();
     }
 
     /// <summary>Deletes the partial file and its marker, and subtracts its bytes from the progress.</summary>
@@ -234,10 +211,7 @@ public partial class VQ_DownloadFile : IResetable
         response.Dispose();
         throw isPage
             ? new HttpRequestException(HttpRequestError.InvalidResponse, "A web page came in place of the file")
-            : new WrongFileException(
-                VQ_DownloadError.FileDownStopNotEqualsSize,
-                $"The server has {length} bytes in place of {expected}"
-            );
+            : new WrongFileException($"The server has {length} bytes in place of {expected}");
     }
 
     /// <summary>

@@ -42,9 +42,10 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
 
     /// <summary>
     /// The server that is asked first. One that does not answer comes last from then on, or it would cost each file a
-    /// time-out.
+    /// time-out; so does one that has sent wrong files.
     /// </summary>
     private volatile int firstServer;
+    private int passedOver;
 
     public VQ_HttpDownloadManager()
     {
@@ -159,6 +160,17 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     {
         foreach (VQ_DonwloadInfo task in readyQueue.Where(task => task.VerifyResult == VerifyResultE.MD5_Fail))
             DebugLog.Guard(() => FileUtil.DeleteFile(new VQ_DownloadFile(task).DownloadFileName));
+    }
+
+    /// <summary>
+    /// Call this if files are still wrong after a download. Returns false once each server has come first.
+    /// </summary>
+    internal bool PassOverServer()
+    {
+        if (++passedOver >= cdnList.Count)
+            return false;
+        firstServer = (firstServer + 1) % cdnList.Count;
+        return true;
     }
 
     /// <summary>The server that a file is asked for last.</summary>

@@ -1,8 +1,4 @@
 namespace VQ.Manager;
 
-/// <summary>A content server has another version of a file than its list promises. The next server may be right.</summary>
-/// <param name="code">The error code for the player if no server has the listed file.</param>
-internal sealed class WrongFileException(int code, string message) : Exception(message)
-{
-    public int Code => code;
-}
+/// <summary>A content server has a file of another size than listed. The next server may have the right one.</summary>
+internal sealed class WrongFileException(string message) : Exception(message);

@@ -6,7 +6,7 @@ namespace VQ.Manager;
 
 /// <summary>
 /// Remembers which downloaded files could not be read. The next update checks them, in this start or the next, and
-/// fetches those that are damaged again.
+/// fetches those that are damaged again. They stay here until the download has ended.
 /// </summary>
 internal static partial class DamageRecord
 {
@@ -78,12 +78,29 @@ internal static partial class DamageRecord
     }
 
     /// <summary>Call this when the reported files have been checked.</summary>
-    public static void Clear()
+    /// <param name="lost">The files that have to come again.</param>
+    public static void EndCheck(IEnumerable<string> lost)
     {
         lock (reported)
         {
             reported.Clear();
-            DebugLog.Guard(() => FileUtil.DeleteFile(RecordPath));
+            Write([.. lost]);
         }
     }
+
+    /// <summary>Call this when all lost files have come. Reports since the check stay.</summary>
+    public static void EndRepair()
+    {
+        lock (reported)
+            Write([.. reported]);
+    }
+
+    private static void Write(string[] names) =>
+        DebugLog.Guard(() =>
+        {
+            if (names.Length > 0)
+                File.WriteAllLines(RecordPath, names);
+            else
+                FileUtil.DeleteFile(RecordPath);
+        });
 }

@@ -104,7 +104,7 @@ internal sealed class InstalledGame(
         foreach (VQ_DownloadFileData data in published.Values)
             if (data.IsZipToUnpack && Arrived.Contains(data.name))
                 Delete(data.name); // a power cut can bring back an archive that was deleted after its extraction
-        DamageRecord.Clear();
+        DamageRecord.EndCheck(Lost);
     }
 
     /// <summary>
@@ -240,8 +240,6 @@ internal sealed class InstalledGame(
             if (fetchedBefore.Contains(file.Name) && !isDoubtful && !IsArchive(file.Name))
                 continue; // the game itself deletes or changes this file, or it would not have happened twice
             DebugLog.Error($"{file.Name} is missing or damaged.");
-            if (isDoubtful)
-                Delete(FetchedList); // what is missing from now on was not deleted by the game
             Delete(file.Name);
             if (IsPackaged(file))
                 continue;

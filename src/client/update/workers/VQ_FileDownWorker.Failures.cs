@@ -66,10 +66,10 @@ public partial class VQ_FileDownWorker
             DownloadPause();
             return;
         }
-        if (error is WrongFileException wrong)
+        if (error is WrongFileException)
         {
             LogError(error.Message);
-            End(false, wrong.Code, "");
+            End(false, VQ_DownloadError.FileDownStopNotEqualsSize, "");
             return;
         }
         int code = VQ_DownloadError.FileDownStopException;

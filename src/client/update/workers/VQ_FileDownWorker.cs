@@ -245,7 +245,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
             DownloadPause();
             EndWithCause();
         }
-        else if (!m_tryAgainDownload)
+        else if (!m_tryAgainDownload || engine!.PassOverServer())
         {
             m_tryAgainDownload = downloading = true;
             VQ_LoomManager.GetInstance().QueueOnMainThread(StartDownload);
