@@ -74,8 +74,10 @@ public partial class ESystem
     {
         if (soundingWeather != EWType || !VQ_SoundManager.HasInstance)
             return;
-        if (VQ_SoundManager.Instance.VolumeOf(SoundType.SFX) != effectsVolume)
-            SetWeatherVolume(EWType, EffectShare(StateOf(EWType).Intensity));
+        if (VQ_SoundManager.Instance.VolumeOf(SoundType.SFX) == effectsVolume)
+            return;
+        VQ_SoundManager.Instance.PlayVoice(curWeatherSoundName); // it does not start while effects are off
+        SetWeatherVolume(EWType, EffectShare(StateOf(EWType).Intensity));
     }
 
     private IEnumerator Flash()

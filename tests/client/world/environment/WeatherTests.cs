@@ -237,6 +237,16 @@ public sealed class WeatherTests : EnvironmentTest
     }
 
     [Fact]
+    public void Rain_that_began_while_effects_were_off_is_heard_when_they_are_on()
+    {
+        VQ_SoundManager.Instance.SFXToggle = false;
+        Begin(Rain);
+        Assert.Equal(0, Loudness());
+        VQ_SoundManager.Instance.SFXToggle = true;
+        Assert.NotEqual(0, Loudness());
+    }
+
+    [Fact]
     public void Leaving_a_box_before_the_rain_has_begun_starts_no_sound()
     {
         Driver.StartWeatherFade(Rain, 10, 0.9f, true);
