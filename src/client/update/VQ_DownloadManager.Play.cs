@@ -93,7 +93,7 @@ public partial class VQ_DownloadManager
         if (IsInRound(1, data) || IsInRound(2, data))
             return;
         MakeFolderFor(data);
-        if (!data.IsZipToUnpack && isHasPlayUpdate && File.Exists(PathOf(data.name)))
+        if (!data.IsZipToUnpack && isHasPlayUpdate && IsVerified(data.name))
             return;
         if (data.extersion != "zip" && m_AllUpdateFileMap.ContainsKey(data.name))
             return;
@@ -104,6 +104,10 @@ public partial class VQ_DownloadManager
         }
         Put(MapOf(m_downFileMap, round), data);
     }
+
+    /// <summary>A download that was cut short may have left a wrong file, but then its marker is still there.</summary>
+    private bool IsVerified(string name) =>
+        File.Exists(PathOf(name)) && !File.Exists(PathOf(name) + VQ_DownloadFile.VersionFileExt);
 
     private bool IsInRound(int round, VQ_DownloadFileData data) =>
         m_downFileMap.GetValueOrDefault(round)?.ContainsKey(data.name) == true;

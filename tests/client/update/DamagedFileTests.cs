@@ -105,22 +105,28 @@ public sealed class DamagedFileTests : UpdateTest
         Assert.Equal(["plain.txt", "play.txt"], FetchedFiles.Order());
     }
 
+    /// <summary>One had been lost, and one is new in a play list whose files were all there.</summary>
     [Fact]
-    public void A_lost_file_that_came_back_wrong_is_checked_again_after_a_download_that_did_not_end()
+    public void Files_that_came_wrong_are_checked_again_after_a_download_that_did_not_end()
     {
         File.Delete(Data + "Res/other.txt");
-        File.Delete(Data + "Res/plain.txt");
+        string[] play = ["play", "last", "new"];
+        Server.Offer([firstUpdate], string.Concat(play.Select(name => Server.Entry(1, name + ".txt", name))));
         Server.Misbehave = request =>
-            request.Path.EndsWith("other.txt") ? Fault.WrongBytes
-            : request.Path.EndsWith("plain.txt") ? Fault.Broken
-            : Fault.None;
+            Path.GetFileName(request.Path) switch
+            {
+                "other.txt" or "new.txt" => Fault.WrongBytes,
+                "last.txt" => Fault.Broken,
+                _ => Fault.None,
+            };
         Start();
         Press(Ok);
         NextBox();
         Assert.NotEqual("other", Read("Res/other.txt"));
+        Assert.NotEqual("new", Read("new.txt"));
         Server.Misbehave = _ => Fault.None;
         Install();
-        Assert.Equal("other", Read("Res/other.txt"));
+        Assert.Equal(("other", "new"), (Read("Res/other.txt"), Read("new.txt")));
     }
 
     [Fact]

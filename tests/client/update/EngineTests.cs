@@ -88,7 +88,7 @@ public sealed class EngineTests : HostTest
         StepUntil(() => finishes > 0, "the end");
         Frames(20);
         Assert.Equal((1, 1, count * 1000L), (pauses, finishes, engine.CurrentDownloadSize));
-        Assert.Equal(count, Directory.GetFiles(Folder + "/saved").Length);
+        Assert.Equal(count, Directory.GetFiles(Folder + "/saved", "*.bin").Length);
         Assert.Equal(
             shares,
             string.Join(

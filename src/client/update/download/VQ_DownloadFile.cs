@@ -5,7 +5,8 @@ namespace VQ.Manager;
 
 /// <summary>
 /// Downloads one file into a partial file next to its destination, and renames it when complete. A marker file records
-/// the partial file's version, so that a later attempt or start can resume it. Blocks the calling thread.
+/// the partial file's version, so that a later attempt or start can resume it. It stays beside the complete file until
+/// verification has found the content right. Blocks the calling thread.
 /// </summary>
 public partial class VQ_DownloadFile : IResetable
 {
@@ -286,7 +287,6 @@ public partial class VQ_DownloadFile : IResetable
         if (!File.Exists(DownloadFileTempFileName) || !File.Exists(DownloadFileVersionFileName))
             return false;
         FileUtil.Replace(DownloadFileName, DownloadFileTempFileName);
-        File.Delete(DownloadFileVersionFileName);
         return true;
     }
 
@@ -304,17 +304,15 @@ public partial class VQ_DownloadFile : IResetable
             Conversion();
         }
         else
-        {
-            // A kill between renaming the file and deleting the marker leaves the marker alone.
             FileUtil.DeleteFile(DownloadFileTempFileName);
-            FileUtil.DeleteFile(DownloadFileVersionFileName);
-        }
         // Missing files are recognised by their bytes, so an empty one would never be downloaded.
         if (_DonwloadInfo is { Size: 0, MD5: EmptyMD5 } && !CheckMD5())
             WholeFile.Write(DownloadFileName, "");
-        if (!File.Exists(DownloadFileName))
-            return VerifyResultE.Not_Exist;
-        return CheckMD5() ? VerifyResultE.Ok : VerifyResultE.MD5_Fail;
+        bool exists = File.Exists(DownloadFileName);
+        if (exists && !CheckMD5())
+            return VerifyResultE.MD5_Fail;
+        FileUtil.DeleteFile(DownloadFileVersionFileName);
+        return exists ? VerifyResultE.Ok : VerifyResultE.Not_Exist;
     }
 
     /// <summary>Returns true if the partial file's marker matches this task.</summary>

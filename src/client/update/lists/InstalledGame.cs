@@ -236,7 +236,11 @@ internal sealed class InstalledGame(
                 // An update restores what had been there, or the saved list was cut off and gives a wrong version.
                 || (file.Source == file.Name && published.TryGetValue(file.Name, out var data) && !IsSaved(data));
             if (IsThere(file, known[file.Name], isDoubtful))
+            {
+                if (isDoubtful)
+                    Delete(file.Name + VQ_DownloadFile.VersionFileExt); // its content has just been verified
                 continue;
+            }
             if (fetchedBefore.Contains(file.Name) && !isDoubtful && !IsArchive(file.Name))
                 continue; // the game itself deletes or changes this file, or it would not have happened twice
             DebugLog.Error($"{file.Name} is missing or damaged.");
