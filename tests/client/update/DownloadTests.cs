@@ -121,6 +121,18 @@ public sealed class DownloadTests : UpdateTest
         AssertWhole();
     }
 
+    [Fact]
+    public void An_old_copy_is_fetched_only_once_though_the_download_was_interrupted()
+    {
+        Server.Settings(1, servers: $"{Server.Address}/old, {Server.Address}");
+        Server.Put($"old/{UpdateServer.Root}/1/{Name}", new string('x', Size));
+        Meet(Fault.Broken, Fault.Broken);
+        Start();
+        Press(Ok);
+        AssertWhole();
+        Assert.Equal("0 0 0 0", Asked);
+    }
+
     [Theory]
     [InlineData(Fault.NotFound, "b.txt b.txt a.txt a.txt")]
     [InlineData(Fault.Silence, "b.txt b.txt a.txt")] // or it would cost each file a time-out

@@ -38,7 +38,11 @@ public partial class VQ_HttpDownloadManager
     public void StartDownload()
     {
         if (readyQueue.Count > 0)
+        {
+            if (passes++ > 0)
+                firstServer = (firstServer + 1) % cdnList.Count;
             RunDownloadTaskQueue(new(readyQueue), OnPauseEvent, OnDownloadFinishEvent);
+        }
         Begin();
     }
 

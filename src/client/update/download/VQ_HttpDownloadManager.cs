@@ -45,7 +45,9 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     /// time-out; so does one that has sent wrong files.
     /// </summary>
     private volatile int firstServer;
-    private int passedOver;
+
+    /// <summary>How many downloads have begun after a verification. Each lets another server come first.</summary>
+    private int passes;
 
     public VQ_HttpDownloadManager()
     {
@@ -147,6 +149,8 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     {
         foreach (VQ_DonwloadInfo task in missing)
             readyQueue.Enqueue(task);
+        if (_downloadFileVerifier.TotalSize > TotalSize)
+            passes = 0; // scripts have added files
         (TotalSize, CurrentDownloadSize) = (_downloadFileVerifier.TotalSize, _downloadFileVerifier.CurrentDownloadSize);
         VerifyFinishEvent?.Invoke();
         Log.Error(RoutineErrors.FilesVerified);
@@ -162,16 +166,8 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
             DebugLog.Guard(() => FileUtil.DeleteFile(new VQ_DownloadFile(task).DownloadFileName));
     }
 
-    /// <summary>
-    /// Call this if files are still wrong after a download. Returns false once each server has come first.
-    /// </summary>
-    internal bool PassOverServer()
-    {
-        if (++passedOver >= cdnList.Count)
-            return false;
-        firstServer = (firstServer + 1) % cdnList.Count;
-        return true;
-    }
+    /// <summary>False once each server has come first. Files that are still wrong then are wrong everywhere.</summary>
+    internal bool HasOtherServer => passes < cdnList.Count;
 
     /// <summary>The server that a file is asked for last.</summary>
     internal string? LastServer => cdnList.Count == 0 ? null : InOrder()[^1];

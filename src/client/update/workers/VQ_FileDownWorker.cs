@@ -37,7 +37,6 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
     private NetworkReach m_lastNetState;
     private float m_progress;
     private bool m_isAddTaskEnd;
-    private bool m_tryAgainDownload;
     private volatile bool m_CheckNetworkChange;
 
     /// <summary>A transfer was started in this run.</summary>
@@ -117,7 +116,6 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         m_progress = 0f;
         downloading = false;
         m_CheckNetworkChange = false;
-        m_tryAgainDownload = false;
         (m_downException, m_externalCause) = (null, 0);
         m_lastNetState = Application.NetworkReach;
         lock (m_sendFailFileUrlList)
@@ -167,8 +165,7 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
         foreach (string url in m_urlList)
             engine.AddCDN(url);
         VQ_DownloadFile.DownloadState = DownloadStateE.None;
-        if (HasNewFiles)
-            (downSizeMax, m_tryAgainDownload) = (SizeOfFiles, false);
+        downSizeMax = SizeOfFiles;
         try
         {
             engine.AddTasks([
@@ -245,16 +242,16 @@ public partial class VQ_FileDownWorker : VQ_BaseWorker
             DownloadPause();
             EndWithCause();
         }
-        else if (!m_tryAgainDownload || engine!.PassOverServer())
+        else if (engine!.HasOtherServer)
         {
-            m_tryAgainDownload = downloading = true;
+            downloading = true;
             VQ_LoomManager.GetInstance().QueueOnMainThread(StartDownload);
             ReportStart();
             LogInfo($"StartDownload => {m_firstFileUrl}");
         }
         else
         {
-            engine!.DeleteWrongFiles();
+            engine.DeleteWrongFiles();
             End(false, VQ_DownloadError.FileDownStopNotEqualsMD5, "");
             VQ_HttpDownloadManager.Drop();
         }
