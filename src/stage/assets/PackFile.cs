@@ -49,14 +49,15 @@ public sealed class PackFile : IDisposable
 
     public static PackFile Open(string path, byte[]? key = null)
     {
-        SafeFileHandle file = File.OpenHandle(path, options: FileOptions.RandomAccess);
+        SafeFileHandle? file = null;
         try
         {
+            file = File.OpenHandle(path, options: FileOptions.RandomAccess);
             return new PackFile(path, file, default, key);
         }
-        catch
+        catch when (File.Exists(path))
         {
-            file.Dispose();
+            file?.Dispose();
             DamagedFile.Report(path);
             throw;
         }

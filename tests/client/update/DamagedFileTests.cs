@@ -169,6 +169,16 @@ public sealed class DamagedFileTests : UpdateTest
         Assert.Equal(zip, File.ReadAllBytes(Data + Actions));
     }
 
+    /// <summary>A locked file stands for one that a bad disk does not even open.</summary>
+    [Fact]
+    public void An_archive_that_the_system_does_not_open_is_fetched_again()
+    {
+        File.WriteAllText(Data + "Res/plain.txt", "PLAIN");
+        using (File.Open(Data + "Res/plain.txt", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            Assert.Null(AssetArchive.LoadFromFile(Data + "Res/plain.txt"));
+        AssertFetches("Res/plain.txt");
+    }
+
     [Fact]
     public void An_archive_that_does_not_open_is_fetched_again_unless_only_the_key_is_wrong()
     {
