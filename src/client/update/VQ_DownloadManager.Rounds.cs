@@ -256,7 +256,7 @@ public partial class VQ_DownloadManager
     /// <summary>
     /// Checks the newest line of the archive, which comes first: an older line's files may have been overwritten since.
     /// </summary>
-    private static bool IsRecorded(string[]? lines, VQ_DownloadFileData data) =>
+    internal static bool IsRecorded(string[]? lines, VQ_DownloadFileData data) =>
         lines?.FirstOrDefault(line => line.StartsWith(data.name + "|", StringComparison.Ordinal)) is { } line
         && line.Split('|')[1].Trim() == data.md5;
 

@@ -144,6 +144,25 @@ public sealed class LaterRoundTests : UpdateTest
         Assert.Equal(["SubUpdate.txt", "a.dat", "b.dat", "p3.dat", "p4.dat", "update.txt"], FilesOf(Data));
     }
 
+    [Fact]
+    public void A_lost_file_of_an_in_game_download_comes_again_although_not_all_of_them_have_ended()
+    {
+        string play =
+            Server.Zip(1, "Res/three.zip", 3, ("p3.dat", "3"))
+            + Server.Zip(1, "Res/more.zip", 3, ("more.dat", "m"))
+            + Server.Zip(1, "Res/four.zip", 4, ("p4.dat", "4"));
+        Server.Offer([""], play, hotCount: 4);
+        Start();
+        UntilGame();
+        Round(3);
+        File.Delete(Data + "p3.dat");
+        Start();
+        UntilGame();
+        Round(3);
+        Assert.Equal("3", Read("p3.dat"));
+        Assert.Equal(["four.txt", "more.txt", "three.txt", "three.zip"], Downloads.Order());
+    }
+
     [Theory]
     [InlineData("p", "false", "", false)]
     [InlineData("other", "false", "", true)]

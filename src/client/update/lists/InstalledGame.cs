@@ -58,8 +58,10 @@ internal sealed class InstalledGame(
     /// <summary>Also deletes files that are wrong. This can take long, so call it on a worker thread.</summary>
     public void Compare()
     {
-        if (File.Exists(dataPath + PlayList))
-            foreach (VQ_DownloadFileData data in play.Values)
+        bool hasPlayFiles = File.Exists(dataPath + PlayList);
+        string[] playZips = FileUtil.ReadLines(dataPath + PlayZipRecord);
+        foreach (VQ_DownloadFileData data in play.Values)
+            if (hasPlayFiles || VQ_DownloadManager.IsRecorded(playZips, data))
                 entries.TryAdd(data.name, data);
         foreach (GameFile file in recorded.Where(file => file.Source == file.Name))
             own[file.Name] = file;
@@ -197,8 +199,6 @@ internal sealed class InstalledGame(
                 .Where(file => !file.HasContentOf(game.GetValueOrDefault(file.Name)))
                 .Select(file => file.Name),
         ];
-        if (overwritten.Count > 0)
-            Delete(PlayZipRecord); // the files of these archives may be among them
         Withdraw(
             unfinished.Values.Where(data =>
                 !data.IsZipToUnpack && !GameFile.Of(data).HasContentOf(game.GetValueOrDefault(data.name))
@@ -252,6 +252,18 @@ internal sealed class InstalledGame(
                 Lost.Add(file.Name);
         }
         Arrived.ExceptWith(lostEntries);
+        ForgetPlayZips(lostEntries);
+    }
+
+    /// <summary>Lets the in-game rounds fetch archives again that they have extracted.</summary>
+    private void ForgetPlayZips(HashSet<string> lost)
+    {
+        string[] lines = FileUtil.ReadLines(dataPath + PlayZipRecord);
+        string[] left = Array.FindAll(lines, line => !lost.Contains(line.Split('|')[0]));
+        if (left.Length < lines.Length)
+            DebugLog.Guard(() =>
+                WholeFile.Write(dataPath + PlayZipRecord, string.Concat(left.Select(line => line + "\n")))
+            );
     }
 
     /// <summary>True if an archive that has not been extracted yet brings newer content.</summary>
