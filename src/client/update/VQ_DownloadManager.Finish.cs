@@ -215,8 +215,9 @@ public partial class VQ_DownloadManager
     private void EndRepair()
     {
         WholeFile.Flush(dataPath);
-        File.AppendAllLines(dataPath + FetchedList, m_installed?.Lost ?? []);
-        DamageRecord.EndRepair();
+        List<string> lost = m_installed?.Lost ?? [];
+        File.AppendAllLines(dataPath + FetchedList, lost);
+        DamageRecord.EndRepair(lost);
         if (!BringsNewFiles)
             FileUtil.DeleteFile(dataPath + ComingList);
     }

@@ -81,6 +81,23 @@ public sealed class CutListTests : UpdateTest
         }
     }
 
+    [Fact]
+    public void A_damaged_file_that_the_part_does_not_name_is_fetched_with_the_whole_list()
+    {
+        string first = Server.Zip(1, "Res/0_1.zip", 1, ("plain.txt", "plain"));
+        Server.Offer([first]);
+        Install();
+        File.WriteAllText(Data + "plain.txt", "PLAIN");
+        File.WriteAllText(Data + "damaged.txt", "plain.txt\n");
+        Server.Offer([first, Server.Entry(2, "added.txt", "added")]);
+        string list = File.ReadAllText($"{Folder}/server/{List}");
+        Server.Put(List, list[..list.IndexOf("Res")]);
+        Install();
+        Server.Put(List, list);
+        Install();
+        Assert.Equal("plain", Read("plain.txt"));
+    }
+
     /// <summary>It names the files of archives too, and has been uploaded up to its first line.</summary>
     [Fact]
     public void Without_the_whole_detailed_list_an_older_archive_still_replaces_no_newer_file()

@@ -78,21 +78,21 @@ internal static partial class DamageRecord
     }
 
     /// <summary>Call this when the reported files have been checked.</summary>
-    /// <param name="lost">The files that have to come again.</param>
-    public static void EndCheck(IEnumerable<string> lost)
+    /// <param name="open">The files that have to come again, and those that could not be checked.</param>
+    public static void EndCheck(IEnumerable<string> open)
     {
         lock (reported)
         {
             reported.Clear();
-            Write([.. lost]);
+            Write([.. open]);
         }
     }
 
-    /// <summary>Call this when all lost files have come. Reports since the check stay.</summary>
-    public static void EndRepair()
+    /// <summary>Call this when the lost files have come. Other reports stay.</summary>
+    public static void EndRepair(IEnumerable<string> lost)
     {
         lock (reported)
-            Write([.. reported]);
+            Write([.. FileUtil.ReadLines(RecordPath).Except(lost).Union(reported)]);
     }
 
     private static void Write(string[] names) =>

@@ -106,7 +106,6 @@ internal sealed class InstalledGame(
         foreach (VQ_DownloadFileData data in published.Values)
             if (data.IsZipToUnpack && Arrived.Contains(data.name))
                 Delete(data.name); // a power cut can bring back an archive that was deleted after its extraction
-        DamageRecord.EndCheck(Lost);
     }
 
     /// <summary>
@@ -231,8 +230,8 @@ internal sealed class InstalledGame(
         foreach (GameFile file in game.Values.Where(file => Arrived.Contains(file.Source) && !IsOutdated(file)))
         {
             bool isDoubtful =
-                overwritten.Contains(file.Name)
-                || damaged.Contains(file.Name.Trim())
+                damaged.Remove(file.Name.Trim())
+                || overwritten.Contains(file.Name)
                 // An update restores what had been there, or the saved list was cut off and gives a wrong version.
                 || (file.Source == file.Name && published.TryGetValue(file.Name, out var data) && !IsSaved(data));
             if (IsThere(file, known[file.Name], isDoubtful))
@@ -253,6 +252,7 @@ internal sealed class InstalledGame(
         }
         Arrived.ExceptWith(lostEntries);
         ForgetPlayZips(lostEntries);
+        DamageRecord.EndCheck(damaged.Union(Lost)); // a list that was cut off may not name a damaged file
     }
 
     /// <summary>Lets the in-game rounds fetch archives again that they have extracted.</summary>
