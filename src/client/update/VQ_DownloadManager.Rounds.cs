@@ -147,8 +147,11 @@ public partial class VQ_DownloadManager
         FileMap published = MapOf(updateLines);
         foreach (VQ_DownloadFileData data in published.Values.Where(data => data.version > 1))
             m_AllUpdateFileMap.TryAdd(data.name, data); // the detailed list may have been cut off
-        string[] playLines = FileUtil.ReadLines(dataPath + PlayList);
-        FileMap play = MapOf(playLines.Length > 0 ? playLines : m_playUpdateListText.Split('\n'));
+        FileMap play = MapOf(FileUtil.ReadLines(dataPath + PlayList));
+        // The publisher may have added files since that list was saved. Those that are not there are still to come.
+        foreach (VQ_DownloadFileData data in MapOf(m_playUpdateListText.Split('\n')).Values)
+            if (data.IsZipToUnpack || File.Exists(PathOf(data.name)))
+                play.TryAdd(data.name, data);
         // An old configuration must not cost a second download of the game, and a list that was cut off none of its files.
         if (clientResVersion >= serverResVersion)
             foreach (VQ_DownloadFileData data in saved.Values)

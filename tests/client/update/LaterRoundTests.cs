@@ -163,6 +163,22 @@ public sealed class LaterRoundTests : UpdateTest
         Assert.Equal(["four.txt", "more.txt", "three.txt", "three.zip"], Downloads.Order());
     }
 
+    [Fact]
+    public void A_damaged_file_comes_again_although_the_saved_play_list_is_older_than_the_file()
+    {
+        string play = Server.Entry(1, "p.txt", "p", 3);
+        Server.Offer([""], play, hotCount: 3);
+        Start();
+        UntilGame();
+        Round(3);
+        Server.Offer([""], play + Server.Entry(1, "added.txt", "added", 3), hotCount: 3);
+        Install();
+        File.WriteAllText(Data + "added.txt", "ADDED");
+        File.WriteAllText(Data + "damaged.txt", "added.txt\n");
+        Install();
+        Assert.Equal("added", Read("added.txt"));
+    }
+
     [Theory]
     [InlineData("p", "false", "", false)]
     [InlineData("other", "false", "", true)]
