@@ -179,6 +179,27 @@ public sealed class LaterRoundTests : UpdateTest
         Assert.Equal("added", Read("added.txt"));
     }
 
+    /// <summary>The third update's list was cut off, and does not name what the second one had replaced.</summary>
+    [Fact]
+    public void A_play_file_comes_back_when_the_updates_that_replaced_it_are_withdrawn()
+    {
+        string first = Server.Entry(1, "a.txt", "a");
+        string play = Server.Entry(1, "p.txt", "old");
+        string[] updates = [first, Server.Entry(2, "p.txt", "new"), Server.Entry(3, "b.txt", "b")];
+        Server.Offer([first], play);
+        Install();
+        Server.Offer(updates[..2], play);
+        Install();
+        Server.Offer(updates, play);
+        string list = $"{Folder}/server/{UpdateServer.Root}/3/update.txt";
+        File.WriteAllText(list, File.ReadAllText(list).Split("p.txt")[0]);
+        Install();
+        Assert.Equal("new", Read("p.txt"));
+        Server.Offer([first], play);
+        Install();
+        Assert.Equal("old", Read("p.txt"));
+    }
+
     [Theory]
     [InlineData("p", "false", "", false)]
     [InlineData("other", "false", "", true)]

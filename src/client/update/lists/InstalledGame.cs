@@ -63,11 +63,11 @@ internal sealed class InstalledGame(
         foreach (VQ_DownloadFileData data in play.Values)
             if (hasPlayFiles || VQ_DownloadManager.IsRecorded(playZips, data))
                 entries.TryAdd(data.name, data);
-        foreach (GameFile file in recorded.Where(file => file.Source == file.Name))
-            own[file.Name] = file;
         bool hasUnfinished = File.Exists(dataPath + ComingList);
         HashSet<(string, int)> archives = [.. recorded.Select(file => (file.Source, file.Version))];
         HashSet<string> stale = hasUnfinished ? [.. recorded.Where(IsStale).Select(file => file.Source)] : [];
+        foreach (GameFile file in recorded.Where(file => file.Source == file.Name && !stale.Contains(file.Name)))
+            own[file.Name] = file;
         Arrived.UnionWith(entries.Keys.Where(name => !published.ContainsKey(name)));
         foreach (VQ_DownloadFileData data in published.Values)
         {
