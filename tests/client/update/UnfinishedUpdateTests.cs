@@ -43,6 +43,7 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
 
         Server.Offer([first]);
         Directory.CreateDirectory(Data + "withdrawn/one.txt.versionvq"); // so that this file cannot be kept
+        File.WriteAllText($"{Data}{Missing}.versionvq", ""); // a power cut has taken the partial file beside it
         Start();
         Running.Device.FreeMegabytes = 0;
         Press(Ok);

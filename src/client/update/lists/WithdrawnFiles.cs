@@ -17,11 +17,10 @@ internal static class WithdrawnFiles
         VQ_DownloadFile file = FileIn(dataPath, data);
         VQ_DownloadFile kept = FileIn(dataPath + Folder, data);
         bool hasArrived = file.CheckMD5();
-        if (!hasArrived && !IsUnderWay(file))
-            return;
         try
         {
-            Move(hasArrived ? file.DownloadFileName : file.DownloadFileTempFileName, kept);
+            if (hasArrived || IsUnderWay(file))
+                Move(hasArrived ? file.DownloadFileName : file.DownloadFileTempFileName, kept);
         }
         finally
         {
@@ -29,7 +28,7 @@ internal static class WithdrawnFiles
             if (hasArrived)
                 FileUtil.DeleteFile(file.DownloadFileName);
             FileUtil.DeleteFile(file.DownloadFileTempFileName);
-            FileUtil.DeleteFile(file.DownloadFileVersionFileName);
+            FileUtil.DeleteFile(file.DownloadFileVersionFileName); // after a power cut it may be there alone
         }
     }
 
