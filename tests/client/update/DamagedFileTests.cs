@@ -130,6 +130,19 @@ public sealed class DamagedFileTests : UpdateTest
     }
 
     [Fact]
+    public void A_file_that_is_found_damaged_while_another_one_is_repaired_comes_with_the_next_start()
+    {
+        File.Delete(Data + "Res/other.txt");
+        Start();
+        NextBox();
+        File.WriteAllText(Data + "Res/plain.txt", "PLAIN");
+        Assert.Null(AssetArchive.LoadFromFile(Data + "Res/plain.txt"));
+        Press(Ok);
+        UntilGame();
+        AssertFetches("Res/plain.txt");
+    }
+
+    [Fact]
     public void A_damaged_file_comes_again_with_an_unfinished_update_that_goes_on()
     {
         Server.Offer([firstUpdate, Server.Entry(2, "Res/next.txt", "next")]);

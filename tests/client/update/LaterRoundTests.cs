@@ -537,7 +537,9 @@ public sealed class LaterRoundTests : UpdateTest
         else
             Update.MovePlayDownFileToDownStage2();
         Server.Release();
+        Events.Clear();
         Until("OnUpdateFinish 2 None");
+        Assert.DoesNotContain("OnFileDownloadStart", Events); // no failure came in between
         Assert.Equal(["SubUpdate.txt", "a.txt", "big.bin", "p.txt", "update.txt"], FilesOf(Data));
     }
 
