@@ -98,6 +98,27 @@ public sealed class CutListTests : UpdateTest
         Assert.Equal("plain", Read("plain.txt"));
     }
 
+    [Fact]
+    public void A_file_that_a_withdrawn_update_had_replaced_comes_back_with_the_whole_list()
+    {
+        string first = Server.Zip(1, "Res/0_1.zip", 1, ("a.txt", "old"));
+        string second = Server.Entry(2, "added.txt", "added");
+        Server.Offer([first]);
+        Install();
+        Server.Offer([first, second, Server.Zip(3, "Res/three.zip", 1, ("a.txt", "new"))]);
+        Start();
+        Press(Ok);
+        Until(() => Read("a.txt") == "new");
+        Server.Offer([first, second]);
+        string list = File.ReadAllText($"{Folder}/server/{List}");
+        Server.Put(List, list[..list.IndexOf("Res")]);
+        Start();
+        UntilGame();
+        Server.Put(List, list);
+        Install();
+        Assert.Equal("old", Read("a.txt"));
+    }
+
     /// <summary>It names the files of archives too, and has been uploaded up to its first line.</summary>
     [Fact]
     public void Without_the_whole_detailed_list_an_older_archive_still_replaces_no_newer_file()

@@ -224,14 +224,14 @@ internal sealed class InstalledGame(
                 .Where(file => known[file.Name].Any(one => one.Source != file.Source && one.Version > file.Version))
                 .Select(file => file.Name)
         );
-        HashSet<string> damaged = DamageRecord.Read();
+        HashSet<string> doubtful = DamageRecord.Read();
+        doubtful.UnionWith(overwritten.Where(game.ContainsKey).Select(name => name.Trim()));
         HashSet<string> fetchedBefore = [.. FileUtil.ReadLines(dataPath + FetchedList)];
         HashSet<string> lostEntries = [];
         foreach (GameFile file in game.Values.Where(file => Arrived.Contains(file.Source) && !IsOutdated(file)))
         {
             bool isDoubtful =
-                damaged.Remove(file.Name.Trim())
-                || overwritten.Contains(file.Name)
+                doubtful.Remove(file.Name.Trim())
                 // An update restores what had been there, or the saved list was cut off and gives a wrong version.
                 || (file.Source == file.Name && published.TryGetValue(file.Name, out var data) && !IsSaved(data));
             if (IsThere(file, known[file.Name], isDoubtful))
@@ -252,7 +252,7 @@ internal sealed class InstalledGame(
         }
         Arrived.ExceptWith(lostEntries);
         ForgetPlayZips(lostEntries);
-        DamageRecord.EndCheck(damaged.Union(Lost)); // a list that was cut off may not name a damaged file
+        DamageRecord.EndCheck(doubtful.Union(Lost)); // a list that was cut off may not name them all
     }
 
     /// <summary>Lets the in-game rounds fetch archives again that they have extracted.</summary>
