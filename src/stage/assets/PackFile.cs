@@ -55,10 +55,11 @@ public sealed class PackFile : IDisposable
             file = File.OpenHandle(path, options: FileOptions.RandomAccess);
             return new PackFile(path, file, default, key);
         }
-        catch when (File.Exists(path))
+        catch
         {
             file?.Dispose();
-            DamagedFile.Report(path);
+            if (File.Exists(path))
+                DamagedFile.Report(path);
             throw;
         }
     }

@@ -81,6 +81,14 @@ public sealed class CutListTests : UpdateTest
         }
     }
 
+    /// <summary>Returns the whole list.</summary>
+    private string CutBeforeArchives()
+    {
+        string list = File.ReadAllText($"{Folder}/server/{List}");
+        Server.Put(List, list[..list.IndexOf("Res")]);
+        return list;
+    }
+
     [Fact]
     public void A_damaged_file_that_the_part_does_not_name_is_fetched_with_the_whole_list()
     {
@@ -90,8 +98,7 @@ public sealed class CutListTests : UpdateTest
         File.WriteAllText(Data + "plain.txt", "PLAIN");
         File.WriteAllText(Data + "damaged.txt", "plain.txt\n");
         Server.Offer([first, Server.Entry(2, "added.txt", "added")]);
-        string list = File.ReadAllText($"{Folder}/server/{List}");
-        Server.Put(List, list[..list.IndexOf("Res")]);
+        string list = CutBeforeArchives();
         Install();
         Server.Put(List, list);
         Install();
@@ -110,8 +117,7 @@ public sealed class CutListTests : UpdateTest
         Press(Ok);
         Until(() => Read("a.txt") == "new");
         Server.Offer([first, second]);
-        string list = File.ReadAllText($"{Folder}/server/{List}");
-        Server.Put(List, list[..list.IndexOf("Res")]);
+        string list = CutBeforeArchives();
         Start();
         UntilGame();
         Server.Put(List, list);

@@ -41,8 +41,8 @@ public partial class VQ_HttpDownloadManager : VQ_SingletonSceneObject<VQ_HttpDow
     private readonly Lock _lock = new();
 
     /// <summary>
-    /// The server that is asked first. One that does not answer comes last from then on, or it would cost each file a
-    /// time-out; so does one that has sent wrong files.
+    /// The server that is asked first. One that has sent wrong files comes last from then on, and so does one that does
+    /// not answer, or it would cost each file a time-out.
     /// </summary>
     private volatile int firstServer;
 
