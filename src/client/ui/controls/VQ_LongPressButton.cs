@@ -30,6 +30,7 @@ public class VQ_LongPressButton : VQ_UIButton
 
     protected override void EachLateFrame()
     {
+        m_isPointDown &= Interactable; // greying out the button ends the hold
         if (!m_isPointDown || Time.Now - m_lastRespondTime < longPressDuration)
             return;
         m_isPointDown = false;
