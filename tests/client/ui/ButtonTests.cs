@@ -263,6 +263,22 @@ public sealed class ButtonTests : ControlTest
     }
 
     [Fact]
+    public void A_button_that_is_greyed_out_while_it_is_pressed_grows_back()
+    {
+        VQ_UIButton button = Button<VQ_UIButton>();
+        VQ_ButtonScale scale = button.Owner.AddComponent<VQ_ButtonScale>();
+        scale.FinalScale = new(0.9f, 0.9f, 1f);
+        button.OnButtonPointerDown!.AddListener(scale.Execute);
+        Wait(1);
+        Pointers.Press(0, new(50, 50));
+        Wait(0.2f);
+        button.SetValid(false);
+        Pointers.Release(0, new(50, 50));
+        Wait(0.2f);
+        Assert.Equal(1f, button.Node.LocalScale.X);
+    }
+
+    [Fact]
     public void The_grey_look_follows_the_button_also_while_its_page_is_hidden()
     {
         VQ_UIButton button = Button<VQ_UIButton>();

@@ -128,6 +128,8 @@ public partial class VQ_UIButton : Button
         base.OnPointerUp(eventData);
         if (Interactable)
             OnButtonPointerUp?.Invoke();
+        else
+            VQ_ButtonScale.Release(this); // it can have shrunk before it was greyed out
     }
 
     public override void OnPointerEnter(PointerEventData eventData)
