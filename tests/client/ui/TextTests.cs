@@ -45,6 +45,24 @@ public sealed class TextTests : ControlTest
         Assert.Equal(Whole, text.text);
     }
 
+    [Fact]
+    public void An_ellipsis_gives_way_also_in_a_text_with_kept_spaces()
+    {
+        VQ_UIText text = Text(
+            60,
+            ("ShowEllipsis", true),
+            ("m_noBreakingSpace", true),
+            ("TextValue", "a b c d e f g h")
+        );
+        Assert.EndsWith("...", text.text);
+        text.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, 400);
+        Assert.Equal("a\u00A0b\u00A0c\u00A0d\u00A0e\u00A0f\u00A0g\u00A0h", text.text);
+        text.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, 60);
+        text.text = "1 2 3 4 5 6 7 8";
+        text.RectNode!.SetSizeWithCurrentAnchors(RectNode.Axis.Horizontal, 400);
+        Assert.Equal("1\u00A02\u00A03\u00A04\u00A05\u00A06\u00A07\u00A08", text.text);
+    }
+
     [Theory]
     [InlineData(true)] // as cells and pages are filled before they show
     [InlineData(false)]

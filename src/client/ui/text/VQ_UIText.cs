@@ -114,7 +114,7 @@ public partial class VQ_UIText : Text, IMultipleState
             DefaultFontSize = FontSize;
             TakeDefaultFont();
         }
-        SetTextWithEllipsis(TextValue);
+        SetTextWithEllipsis(WholeText);
     }
 
     protected override void WhenStarted()
@@ -206,6 +206,10 @@ public partial class VQ_UIText : Text, IMultipleState
         fittedSize = RectNode!.Rect.Size;
         base.TextValue = shown;
     }
+
+    /// <summary>The text as it was before an ellipsis replaced its end.</summary>
+    private string WholeText =>
+        ShowEllipsis && shortened is var (whole, shown) && TextValue == shown ? whole : TextValue;
 
     /// <summary>Texts are often set before the layout gives them their size.</summary>
     protected override void WhenRectChanged()
@@ -323,7 +327,7 @@ public partial class VQ_UIText : Text, IMultipleState
     public void ChangeNoBreakingSpace()
     {
         if (text.Contains(' '))
-            SetText(text.Replace(" ", NO_BREAKING_SPACE));
+            SetText(WholeText.Replace(" ", NO_BREAKING_SPACE));
     }
 
     public void OnInspectorGUIRefresh() => SetTextWithEllipsis(text);
