@@ -124,6 +124,17 @@ public sealed class TextTests : ControlTest
     }
 
     [Fact]
+    public void A_cloned_marquee_keeps_its_text_in_view()
+    {
+        VQ_UIText text = Text(100, ("ScrollText", true));
+        text.text = "Northernharbourgate";
+        SceneObject clone = StageObject.Instantiate(text.Owner, Canvas.Node);
+        Frames(500);
+        VQ_UIText[] copies = clone.Node.Find("mask")!.GetComponentsInChildren<VQ_UIText>();
+        Assert.InRange(copies.Min(copy => WorldRect(copy.Owner).X), -300f, 60f);
+    }
+
+    [Fact]
     public void A_marquee_comes_and_goes_with_the_room()
     {
         VQ_UIText text = Text(400, ("ScrollText", true));

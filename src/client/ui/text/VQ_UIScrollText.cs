@@ -96,6 +96,7 @@ public class VQ_UIScrollText : ScriptComponent
         }
         txt = texts[0].text;
         isScroll = true;
+        UpdateCharacterWith();
     }
 
     /// <summary>Destroys the marquee immediately.</summary>
