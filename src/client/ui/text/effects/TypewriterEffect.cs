@@ -33,15 +33,16 @@ public class TypewriterEffect : ScriptComponent
         if (mText == null)
             throw new InvalidOperationException($"{Name} has no text component to reveal.");
         StopRoutine(reveal); // shows the whole text again, unless a new one was set
-        string words = mText.TextValue;
-        if (words.Length == 0)
-            OnFinish(words);
+        string whole = mText is AdvancedText rich ? rich.Markup : mText.TextValue;
+        if (whole.Length == 0)
+            OnFinish(whole);
         else
-            reveal = StartRoutine(Reveal(words));
+            reveal = StartRoutine(Reveal(whole));
     }
 
-    private IEnumerator Reveal(string words)
+    private IEnumerator Reveal(string whole)
     {
+        string words = mText!.TextValue; // without the markup of links and sprites
         string partialText = words;
         try
         {
@@ -51,7 +52,7 @@ public class TypewriterEffect : ScriptComponent
                 elapsed += Time.Delta;
                 count = (int)Math.Clamp(MathF.Round(elapsed * charsPerSecond), 0f, words.Length);
                 bool splitsSurrogatePair = count > 0 && count < words.Length && char.IsHighSurrogate(words[count - 1]);
-                Show(words[..(splitsSurrogatePair ? count - 1 : count)]);
+                Show(count == words.Length ? whole : words[..(splitsSurrogatePair ? count - 1 : count)]);
                 partialText = mText.TextValue;
                 yield return null;
             }
@@ -60,9 +61,9 @@ public class TypewriterEffect : ScriptComponent
         {
             // The routine also ends when its object is hidden, and nobody completes the text after that.
             if (mText != null && partialText != words && mText.TextValue == partialText)
-                Show(words);
+                Show(whole);
         }
-        OnFinish(words);
+        OnFinish(whole);
     }
 
     /// <summary>A text from a language table must still follow the language afterwards.</summary>
@@ -74,11 +75,11 @@ public class TypewriterEffect : ScriptComponent
             mText!.TextValue = value;
     }
 
-    private void OnFinish(string words)
+    private void OnFinish(string whole)
     {
         reveal = null;
         if (mText != null)
-            Show(words);
+            Show(whole);
         myEvent?.Invoke();
     }
 }
