@@ -30,6 +30,7 @@ public sealed class NumeralTests
     [InlineData("一千零一十、三万五、十一亿", "1010、30005、1100000000")]
     [InlineData("九千九百九十九亿二千万三百二十五", "999920000325")]
     [InlineData("万，一万一亿，百姓", "万，一万一亿，百姓")]
+    [InlineData("二零二四年，二零零零年，三五天", "二零二四年，二零零零年，三五天")]
     public void Numerals_become_digits(string numerals, string digits) =>
         Assert.Equal(digits, NumberConventer.ChnToArab(numerals));
 }

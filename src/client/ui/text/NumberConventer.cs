@@ -15,6 +15,10 @@ public partial class NumberConventer
     [GeneratedRegex($"^(?![百千])(?:([{chnText}十百千]+)亿)?(?:([{chnText}十百千]+)万)?([{chnText}十百千]+)?$")]
     private static partial Regex Sections { get; }
 
+    /// <summary>Finds a digit without its unit, as in the year 二零二四. Such a run is not a number.</summary>
+    [GeneratedRegex($"[^零{chnDigit}][{chnText}]")]
+    private static partial Regex BareDigits { get; }
+
     /// <summary>Writes a decimal number in Chinese numerals: "-12.05" becomes 负十二点零五.</summary>
     /// <exception cref="FormatException">The text is not a number.</exception>
     /// <exception cref="OverflowException">The number has more than 16 integer digits.</exception>
@@ -69,7 +73,7 @@ public partial class NumberConventer
     private static string Word2Number(string run)
     {
         Match sections = Sections.Match(run);
-        if (!sections.Success)
+        if (!sections.Success || BareDigits.IsMatch(run))
             return run;
         long value =
             foh(sections.Groups[1].Value) * 100_000_000L
