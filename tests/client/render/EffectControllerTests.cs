@@ -87,10 +87,11 @@ public class EffectControllerTests : EffectTest
     }
 
     [Theory]
-    [InlineData(0.1f, true, new[] { 0.4f, 1f, 1f, 0.3f, 0f })]
-    [InlineData(0f, true, new[] { 1f, 1f, 0.6f, 0f, 0f })] // without a fade-in it shows at once
-    [InlineData(0.1f, false, new[] { 0f, 0f, 0f, 0f, 0f })] // curve mode without curves
-    public void A_decal_fades_in_holds_and_fades_out(float fadeIn, bool isLinear, float[] alphas)
+    [InlineData(0.1f, 0.2f, true, new[] { 0.4f, 1f, 1f, 0.3f, 0f })]
+    [InlineData(0f, 0.2f, true, new[] { 1f, 1f, 0.6f, 0f, 0f })] // without a fade-in it shows at once
+    [InlineData(0.1f, 0f, true, new[] { 0.4f, 1f, 1f, 0f, 0f })] // without a fade-out it ends at once
+    [InlineData(0.1f, 0.2f, false, new[] { 0f, 0f, 0f, 0f, 0f })] // curve mode without curves
+    public void A_decal_fades_in_holds_and_fades_out(float fadeIn, float fadeOut, bool isLinear, float[] alphas)
     {
         Effects.Enable(
             Eye,
@@ -99,7 +100,7 @@ public class EffectControllerTests : EffectTest
             Color.Red,
             fadeIn * 0.999f,
             0.19f,
-            0.2f,
+            fadeOut,
             isLinear
         );
         DecalFade3 decal = Profile.Get<DecalFade3>()!;

@@ -65,7 +65,12 @@ public sealed class DecalFadeX() : PostProcessXBase<DecalFade3>(EImageEffectType
             m_Alpha = m_LinearMode ? left : m_FadeOutCurve?.Evaluate(1f - left) ?? 0f;
         }
         else
-            m_StartFade = Apply = false; // the volume component stays on, with the last alpha
+        {
+            // The volume component stays on, with the last alpha. Without a fade-out that would still show the decal.
+            m_StartFade = Apply = false;
+            if (m_FadeOutTime <= 0f)
+                m_Alpha = 0f;
+        }
     }
 
     protected override void Write(DecalFade3 settings)
