@@ -27,6 +27,8 @@ public class GlassBlurController : ScriptComponent
 
     public void InitGlassBlur(Camera? target)
     {
+        if (target != m_TargetCam)
+            FadeDepthOfField(open: false);
         m_TargetCam = target;
         _bluringFlag = false;
     }
