@@ -25,7 +25,13 @@ public class PostProcessProxyBase : ScriptComponent, IImageEffect
 
     protected override void WhenDisabled() => DisableSettings();
 
-    protected override void EachFrame() => ApplySettings();
+    protected override void EachFrame()
+    {
+        // An effect that hides a scene change loses its volume, and goes on with that of the new scene.
+        if (m_PostProcessVolume == null && ramp is { IsActive: true })
+            InitVolume();
+        ApplySettings();
+    }
 
     /// <summary>
     /// Starts a tween that ends with this component, should that be destroyed first. It replaces the one before, so an
