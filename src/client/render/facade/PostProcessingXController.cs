@@ -39,7 +39,10 @@ public sealed partial class PostProcessingXController
         return true;
     }
 
-    /// <summary>Replaces the profile of the camera's volume. An unknown name leaves the volume without one.</summary>
+    /// <summary>
+    /// Replaces the profile of the camera's volume. An unknown name leaves the volume without one. The quality tier's
+    /// choice of bloom and vignette is lost until the tier is applied again.
+    /// </summary>
     public void SetCameraFilter(Camera camera, string cameraFilterName)
     {
         Volume? volume = camera.GetComponentInChildren<Volume>();
