@@ -140,12 +140,21 @@ public sealed class GroundTests : ArchiveTest
     [InlineData(new[] { 0f, 40f }, 25, "5,25 30,25")]
     [InlineData(new[] { -80f, 40f }, 25, "5,25 30,25")] // Far from the map's corner, the nearest point is rounded.
     [InlineData(new[] { 0f, 15f, 25f, 40f }, 15, "")] // The road has a gap.
+    [InlineData(new[] { 60f, 90f }, 15, "5,15 30,15")] // No way leads from the yard to the road.
     public void A_road_path_goes_by_the_road(float[] road, float z, string expected)
     {
         if (road.Length > 0)
             AddRoads([.. road.Chunk(2).Select(piece => (piece[0], piece[1]))]);
         Vector3[] path = TransformUtil.FindRoadPath(new(5.1f, 7.5f, z), new(30.1f, 7.5f, z));
         Assert.Equal(expected, string.Join(' ', path.Select(corner => $"{corner.X:0},{corner.Z:0}")));
+    }
+
+    [Fact]
+    public void A_road_path_to_a_target_off_the_mesh_ends_on_the_road()
+    {
+        AddRoads((0, 40));
+        Vector3[] path = TransformUtil.FindRoadPath(new(5, 7.5f, 15), new(30, 7.5f, -5));
+        Assert.Equal((3, 24f), (path.Length, MathF.Round(path[^1].Z)));
     }
 
     [Theory]
