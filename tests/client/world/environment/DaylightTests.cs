@@ -296,6 +296,26 @@ public sealed class DaylightTests : EnvironmentTest
     }
 
     [Fact]
+    public void Of_several_fog_takeovers_the_latest_counts_until_all_have_ended()
+    {
+        PelorFogController Begin(float end)
+        {
+            var takeover = new SceneObject("Gate").AddComponent<PelorFogController>();
+            takeover.Enabled = false;
+            takeover.m_FogEnd = end;
+            takeover.Enabled = true;
+            return takeover;
+        }
+        var (first, second, third) = (Begin(10), Begin(20), Begin(30));
+        second.Enabled = false;
+        Assert.Equal((30f, false), (Sky.PelorFog!.FogEnd, Sky.Enabled));
+        StageObject.DestroyNow(third.Owner);
+        Assert.Equal((10f, false), (Sky.PelorFog.FogEnd, Sky.Enabled));
+        first.Enabled = false;
+        Assert.Equal((200f, true), (Sky.PelorFog.FogEnd, Sky.Enabled));
+    }
+
+    [Fact]
     public void An_area_that_is_hidden_lets_go_and_takes_hold_again_when_shown()
     {
         SceneObject cave = Get<ESystemAreaController>("Cave").Owner;
