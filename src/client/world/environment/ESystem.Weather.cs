@@ -301,7 +301,7 @@ public partial class ESystem
                 animator.Enabled = !suppress;
     }
 
-    private WeatherInnerTrigger? ShelterFrom(EWeatherType type)
+    internal WeatherInnerTrigger? ShelterFrom(EWeatherType type)
     {
         foreach (WeatherInnerTrigger box in Shelters)
             if (box.Weather == type)

@@ -76,7 +76,8 @@ public partial class WeatherInnerTrigger : ScriptComponent
         if (isInside == m_Triggered)
             return;
         SetTriggered(isInside);
-        m_Esystem.PlaceRigs(m_CurType, null, !isInside);
+        // The camera may have gone from one box into another.
+        m_Esystem.PlaceRigs(m_CurType, null, m_Esystem.ShelterFrom(m_CurType) == null);
         m_Esystem.SetWeatherVolume(m_CurType, outdoors: 1f);
     }
 

@@ -237,6 +237,20 @@ public sealed class WeatherTests : EnvironmentTest
     }
 
     [Fact]
+    public void No_rain_shows_on_the_way_from_one_roof_under_the_next()
+    {
+        var barn = new SceneObject("Barn").AddComponent<WeatherInnerTrigger>();
+        (barn.m_Esystem, barn.m_Center, barn.m_Size) = (Sky, new(-60, 0, 0), new(10, 10, 10));
+        barn.Init();
+        Begin(Rain);
+        Eye.Position = new(-60, 0, 0);
+        Frames(2);
+        Eye.Position = new(-50, 0, 0);
+        Frames(1);
+        Assert.False(IsActive("Raindrops"));
+    }
+
+    [Fact]
     public void Rain_that_began_while_effects_were_off_is_heard_when_they_are_on()
     {
         VQ_SoundManager.Instance.SFXToggle = false;
