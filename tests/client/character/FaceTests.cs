@@ -254,6 +254,10 @@ public sealed class FaceTests : GameTest
             assert(faces:GetStringByString('H4sIAAAAAAAAA8vIBACsKpPYAgAAAA==') == 'hi')
             assert(faces:GetStringByString('') == '\0' and faces:GetStringByString('not Base64!') == '\0')
             assert(not pcall(faces.GetStringByString, faces, 'bm90IGd6aXAgYXQgYWxs'))
+            local text = faces:GZipCompressString(bytes)
+            for _, length in ipairs { 4, 12, #text - 12 } do
+                assert(not pcall(faces.GetStringByString, faces, text:sub(1, length)))
+            end
             assert(not pcall(faces.SetColor, faces, face, 8, Color.White))
             """
         );
