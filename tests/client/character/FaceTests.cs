@@ -274,6 +274,8 @@ public sealed class FaceTests : GameTest
         Run(
             """
             input:SetDragBlendIndexDic { Vector3.New(128, 0, 1), Vector3.New(128, 1, 2), Vector3.New(64, 0, 3), Vector3.New(64, 1, 4) }
+            local shape = input._DragBlendIndexDic:Get(64)[1]
+            assert(shape.color == 64 and shape.index == 1)
             input:Attach { name = 'screen' }
             input.OnUpdateFourBarViewLua = function(self, ...) print('> ' .. table.concat({ self.name, ... }, ' ')) end
             input:LuaDragBlendIndex(-1, 0, 20) input:LuaDragBlendIndex(-1, 1, 90)
