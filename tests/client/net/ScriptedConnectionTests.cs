@@ -108,7 +108,6 @@ public sealed class ScriptedConnectionTests : ScriptedServerTest
     public void The_notice_of_silence_comes_once_and_alone_in_its_frame()
     {
         Lua.DoString($"GameMain.OnConnectTimeout = function() print('> silence') end Connect({Server.Port})");
-        Assert.True(SpinWait.SpinUntil(() => IsLogged("服务器 连接成功"), 60_000)); // and no frame takes the event yet
         GameSocket.GetInstance().NotifyConnectTimeout();
         GameSocket.GetInstance().NotifyConnectTimeout();
         Frames(1);
