@@ -217,7 +217,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
     }
 
     /// <summary>
-    /// Empties the list without raising events and resets the scroll position. The selection is kept.
+    /// Empties the list without raising events and scrolls to its start. The selection is kept.
     /// </summary>
     public override void Clear()
     {
@@ -225,6 +225,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
         firstIndex = 0;
         FitCells();
         FitContent();
-        ScrollValue = 0f;
+        // A list that is not laid out yet applies this again later, when it has its new items.
+        ScrollValue = IsHorizontal ? 0f : 1f;
     }
 }

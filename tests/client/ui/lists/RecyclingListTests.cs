@@ -228,6 +228,23 @@ public sealed class RecyclingListTests : ListTest
     }
 
     [Fact]
+    public void A_list_that_is_filled_anew_before_it_is_drawn_opens_at_its_top()
+    {
+        VQ_UIListViewLoop list = Rows(100);
+        foreach (bool isHidden in new[] { false, true })
+        {
+            list.Owner.SetActive(!isHidden);
+            list.Clear();
+            for (int i = 0; i < 100; i++)
+                list.AddData(i, 100);
+            list.Owner.SetActive(true);
+            Frames(2);
+            Assert.Equal("0 1 2 3 4 5", Shown(list));
+            list.ScrollValue = 0.5f;
+        }
+    }
+
+    [Fact]
     public void A_list_that_begins_at_its_short_last_line_has_whole_lines_further_up()
     {
         VQ_UIListViewLoop list = List<VQ_UIListViewLoop>(300, 200, new(100, 100));
