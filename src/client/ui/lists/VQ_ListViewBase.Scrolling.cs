@@ -122,10 +122,11 @@ public partial class VQ_ListViewBase
             DebugLog.Error("Scroll Rect's <color=red><b>Viewport</b></color> is Null! Can't use CenterOnChild!");
             return;
         }
-        int axis = IsHorizontal ? 0 : 1;
         VQ_UIListViewCell? nearest = ScrollRect
             .Content.GetComponentsInChildren<VQ_UIListViewCell>()
-            .MinBy(cell => MathF.Abs(cell.Node.Position[axis] - viewport.Position[axis]));
+            .MinBy(cell =>
+                MathF.Abs(IsHorizontal ? viewport.Position.X - cell.Node.Position.X : WayUp(cell, viewport))
+            );
         if (nearest != null)
             Internal_CenterOnChild(nearest, viewport);
     }
@@ -136,18 +137,23 @@ public partial class VQ_ListViewBase
             return;
         StopCentring();
         CurCenterChildIndex = GetCenterChildIndex(cell);
-        RectNode rect = (RectNode)cell.Node;
         if (IsHorizontal)
         {
             centerOnChildTweener = Content.TweenAnchoredPosition(
-                new(-Math.Max(0, CurCenterChildIndex) * rect.Rect.Width, Content.AnchoredPosition.Y),
+                new(-Math.Max(0, CurCenterChildIndex) * cell.RectNode!.Rect.Width, Content.AnchoredPosition.Y),
                 centerOnChildDuration
             );
             return;
         }
-        float up = centerTarget.Position.Y - rect.TransformPoint(rect.Rect.Center).Y;
+        float up = WayUp(cell, centerTarget);
         centerOnChildTweener = Content.TweenPosition(Content.Position + Vector3.Up * up, centerOnChildDuration);
     }
+
+    /// <summary>
+    /// Returns how far the centre of a cell is below the target. Recycling lists put the pivots of their cells at the top.
+    /// </summary>
+    private static float WayUp(VQ_UIListViewCell cell, RectNode centerTarget) =>
+        centerTarget.Position.Y - cell.RectNode!.TransformPoint(cell.RectNode.Rect.Center).Y;
 
     protected virtual int GetCenterChildIndex(VQ_UIListViewCell cell) => GetIndex(cell);
 }
