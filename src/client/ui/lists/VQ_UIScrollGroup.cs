@@ -86,6 +86,9 @@ public class VQ_UIScrollGroup : ScriptComponent
         Bounds list = m_scrollItems[curIndex].GetScrollViewBound();
         Bounds room = new(list.Center, list.Size - view.Size);
         Vector3 way = room.Size.Y < 0f ? view.Max - list.Max : view.Center - room.ClosestPoint(view.Center);
+        // A list that is narrower than the viewport cannot fill it, so it stays where it is.
+        if (room.Size.X < 0f)
+            way.X = 0f;
         Vector3 target = m_content!.Position + way;
         if (smooth)
             glide = StartRoutine(Glide(target));
