@@ -190,6 +190,39 @@ public sealed class PlainListTests : ListTest
         Assert.Empty(list.selectedIndexs!);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Only_the_clicked_item_looks_selected_after_others_were_inserted_or_removed(bool recycles)
+    {
+        VQ_UIListView list = recycles ? List<VQ_UIListViewLoop>(300, 500, new(100, 100)) : this.list;
+        foreach (string item in new[] { "A", "B", "C", "D" })
+            list.AddData(item, 4);
+        Frames(2);
+        Click(list.GetCell("B"));
+        list.InsertData("new", 0);
+        Click(list.GetCell("A")); // it is now where B was
+        Assert.Equal("A", Selected());
+        list.RemoveData(0);
+        Click(list.GetCell("D"));
+        Assert.Equal("D", Selected());
+        list.RemoveData(0);
+        list.SetSelectedIndex(-1);
+        Assert.Equal("", Selected());
+        list.onSelected += (_, _, _) => list.SetSelectedIndex(-1); // too early to have an effect in a looping list
+        Click(list.GetCell("C"));
+        Assert.Equal(recycles ? "C" : "", Selected());
+
+        string Selected() =>
+            string.Join(
+                " ",
+                Enumerable
+                    .Range(0, list.cellCount)
+                    .Where(i => list.GetCell(i)!.state == VQ_UIListViewCell.State.Selected)
+                    .Select(list.GetData)
+            );
+    }
+
     [Fact]
     public void Masks_tell_where_there_is_more()
     {
