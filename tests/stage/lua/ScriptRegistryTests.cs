@@ -158,6 +158,7 @@ public sealed class ScriptRegistryTests : HostTest
     [InlineData("puppy.Name = {}", "bad argument #2 (string expected, got table)")]
     [InlineData("Farm.Animal.Fail()", "100% {0} no")]
     [InlineData("Farm.Animal.Call(3)", "bad argument #1 (System.Action expected, got number)")]
+    [InlineData("coroutine.wrap(nil)", "chunk:1: bad argument #1 to 'wrap' (function expected, got nil)")]
     public void Scripts_are_told(string chunk, string message)
     {
         string text = lua.DoString<string>($"local ok, message = pcall(function() {chunk} end) return message");
