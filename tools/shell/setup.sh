@@ -14,6 +14,18 @@ stop() { echo "$*" >&2; exit 1; }
 
 as_root() { if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi; }
 
+# Leaves the output of apt-get in "said". If another installation is running, it waits for that, up to five minutes. The
+# option DPkg::Lock::Timeout would wait without a word, and not for "update".
+apt_get() {
+  local end=$((SECONDS + 300)) waits=
+  until said=$(as_root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq "$@" 2>&1); do
+    [[ $said == *"Could not get lock"* && $SECONDS -lt $end ]] || return 1
+    [ -n "$waits" ] || echo "Waiting until another installation is done: $(grep -om1 'process .*' <<<"$said")"
+    waits=1
+    sleep 2
+  done
+}
+
 install_missing() {
   command -v dotnet >/dev/null || stop "The .NET 10 SDK is missing: install it first, so that 'dotnet --version' answers."
   if ! command -v dpkg-query >/dev/null; then
@@ -30,9 +42,10 @@ install_missing() {
   if [ ${#missing[@]} -gt 0 ]; then
     echo "Installing ${missing[*]}"
     [ "$(id -u)" = 0 ] || command -v sudo >/dev/null || stop "Install these packages as root, then start again: ${missing[*]}"
-    as_root apt-get update -qq || true # one list that fails need not be one of ours
     local said
-    said=$(as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" 2>&1) ||
+    apt_get update || true # one list that fails need not be one of ours
+    [ -z "$said" ] || echo "$said" >&2
+    apt_get install -y --no-install-recommends "${missing[@]}" ||
       stop "$(tail -5 <<<"$said")"$'\n'"These packages could not be installed: ${missing[*]}"
   fi
 }
