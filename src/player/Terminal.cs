@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using LuaRuntime;
 using Stage;
 using Stage.Graphics;
@@ -11,7 +12,7 @@ namespace Player;
 /// Each begins with the script line that caused it, if one did. An error is shown in full once; after that only its
 /// count is, at 10, 100, 1000 times and so on.
 /// </summary>
-public sealed class Terminal : IDisposable
+public sealed partial class Terminal : IDisposable
 {
     private readonly RepeatCounter counts = new();
     private readonly TextWriter errors;
@@ -56,7 +57,7 @@ public sealed class Terminal : IDisposable
         if (kind == LogKind.Exception)
             Show(trace);
         else if (kind is LogKind.Error or LogKind.Assert && !RoutineErrors.Include(text))
-            Show(text);
+            Show(Calls().Replace(text, ""));
     }
 
     private void Show(string text)
@@ -75,4 +76,11 @@ public sealed class Terminal : IDisposable
             errors.WriteLine($"The whole log is in {Path.Combine(logFolder, VQ_LogFile.FileNameOf(DateTime.Now))}");
         }
     }
+
+    /// <summary>
+    /// The stack trace of a C# exception that was logged with other text, such as the address of a failed download. Only
+    /// the log needs it.
+    /// </summary>
+    [GeneratedRegex(@"\n(   at | *--- End of ).*?(?= => |$)", RegexOptions.Multiline)]
+    private static partial Regex Calls();
 }

@@ -113,6 +113,26 @@ public sealed class PlayerProcessTests()
         );
     }
 
+    [Fact]
+    public void The_terminal_tells_why_and_where_a_download_failed_without_a_trace()
+    {
+        StringWriter errors = new();
+        static void Fail(string message, Exception? cause) => throw new IOException(message, cause);
+        Exception cause = Assert.Throws<IOException>(() => Fail("The server says:\nno", null));
+        Exception error = Assert.Throws<IOException>(() => Fail("No answer", cause));
+        using (new Player.Terminal(TextWriter.Null, errors, "logs"))
+            DebugLog.Error($"[ Exception ] {error} => http://host/a.zip");
+        Assert.StartsWith(
+            """
+            [ Exception ] System.IO.IOException: No answer
+             ---> System.IO.IOException: The server says:
+            no => http://host/a.zip
+            The whole log is in
+            """,
+            errors.ToString()
+        );
+    }
+
     [Theory]
     [InlineData("--frames 3 --headless", 0, "")]
     [InlineData("--frame 3", 2, "usage:")]
