@@ -100,6 +100,15 @@ public sealed class PackerCacheTests : IDisposable
     }
 
     [Fact]
+    public void A_copy_does_not_inherit_its_sources_rights()
+    {
+        Write("files/a.txt", "a");
+        new FileInfo(root + "/source/files/a.txt").IsReadOnly = true;
+        Assert.Empty(Pack());
+        Assert.False(new FileInfo(root + "/out/files/a.txt").IsReadOnly);
+    }
+
+    [Fact]
     public void Script_folders_that_differ_in_case_are_an_error_each_time()
     {
         Write("scripts/Logic/Main.lua", "");
