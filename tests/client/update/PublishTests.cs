@@ -169,6 +169,21 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
     }
 
     [Fact]
+    public void The_version_must_be_that_of_the_players_package()
+    {
+        WholeFile.Write(Folder + "/game/files/Config/Application.ini", "[Version]\nPackageVersion = 1.0.1\n");
+        Assert.Throws<ArgumentException>(() => Publish("1.0.0.0"));
+        Publish("1.0.1.0");
+
+        WholeFile.Write(Folder + "/server/config/Application.yaml", "Versions: { 1.0.1: { ReferenceName: 1.0.0 } }");
+        Assert.Throws<ArgumentException>(() => Publish("1.0.1.0"));
+        Publish("1.0.0.0");
+
+        void Publish(string version) =>
+            Publisher.Publish([Folder], [Folder, Folder + "/game"], Folder + "/server", version);
+    }
+
+    [Fact]
     public void A_file_of_an_interrupted_update_is_replaced_when_the_next_update_withdraws_it()
     {
         Publish("1.0.0.1", Game("one"));
