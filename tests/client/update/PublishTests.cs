@@ -131,6 +131,13 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.Equal(["files/Config/Application.ini"], warnings); // without archives, updates bring only scripts
     }
 
+    [Fact]
+    public void An_update_cannot_bring_a_file_of_a_lists_name()
+    {
+        Publish("1.0.0.1", ("files/Res/update.txt", "a")); // in a folder, the name is free
+        Assert.Throws<ArgumentException>(() => Publish("1.0.0.2", ("files/update.txt", "b")));
+    }
+
     [Theory]
     [InlineData("1.0.0.2")] // before the first
     [InlineData("1.0.0.x")]

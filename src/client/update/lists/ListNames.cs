@@ -5,7 +5,7 @@ namespace VQ.Manager;
 /// arrived. Until then, the coming list names the files that may have been replaced, and the records list what is
 /// already extracted.
 /// </summary>
-internal static class ListNames
+public static class ListNames
 {
     public const string UpdateList = "update.txt";
     public const string PlayList = "SubUpdate.txt";
