@@ -308,7 +308,7 @@ public sealed class Publisher
             CDNS = [configuration.ContentServer ?? ThisServer],
         };
         info.Versions ??= [];
-        if (!info.Versions.TryGetValue(packageVersion, out Version? version))
+        if (info.Versions.GetValueOrDefault(packageVersion) is not { } version)
             info.Versions[packageVersion] = version = new()
             {
                 Name = packageVersion,
@@ -316,7 +316,7 @@ public sealed class Publisher
                 IsRedirect = true,
             };
         version.PlatformInfos ??= [];
-        PlatformInfo? platform = version.PlatformInfos.Find(one => one.Name == Platform);
+        PlatformInfo? platform = version.PlatformInfos.Find(one => one?.Name == Platform);
         if (platform is null)
             version.PlatformInfos.Add(platform = new() { Name = Platform, HotCount = 1 });
         platform.HotNumber = number;

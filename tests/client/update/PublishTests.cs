@@ -182,7 +182,10 @@ public sealed class PublishTests() : UpdateTest(("files/packaged.txt", "packaged
         Assert.Throws<ArgumentException>(() => Publish("1.0.0.0"));
         Publish("1.0.1.0");
 
-        WholeFile.Write(Folder + "/server/config/Application.yaml", "Versions: { 1.0.1: { ReferenceName: 1.0.0 } }");
+        WholeFile.Write(
+            Folder + "/server/config/Application.yaml",
+            "Versions: { 1.0.0: , 1.0.1: { ReferenceName: 1.0.0 } }"
+        );
         Assert.Throws<ArgumentException>(() => Publish("1.0.1.0"));
         Publish("1.0.0.0");
 
