@@ -65,7 +65,8 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
         string? servers = null,
         string general = "",
         int timeout = 30,
-        int retries = 3
+        int retries = 3,
+        string root = "1.0.0"
     )
     {
         Put("config/Application_NFT.yaml", "Versions: { 1.0.0: { Name: 1.0.0, ValueMap: { isBindYkWallet: '0' } } }");
@@ -74,7 +75,7 @@ public sealed class UpdateServer(string folder) : ContentServer(folder)
             $$"""
             Versions:
               1.0.0:
-                RemotRootPath: 1.0.0
+                RemotRootPath: {{root}}
                 IsRedirect: true
                 PlatformInfos: [{ Name: Android, HotNumber: {{hotNumber}}, HotCount: {{hotCount}} }]
             General:
