@@ -96,6 +96,7 @@ internal sealed class InstalledGame(
         {
             recorded.RemoveAll(IsStale);
             Delete(ZipRecord);
+            ForgetPlayZips(stale);
             GameFile.Write(dataPath, recorded);
         }
         foreach (VQ_DownloadFileData data in published.Values)
