@@ -37,6 +37,12 @@ internal sealed class InstalledGame(
     private readonly FileMap entries = new(published);
     private readonly Dictionary<string, GameFile> game = [];
 
+    /// <summary>What an update that did not end was to bring.</summary>
+    private FileMap unfinished = [];
+
+    /// <summary>The newest update that can be part of the game: the installed or the offered one.</summary>
+    public required int Newest { get; init; }
+
     /// <summary>The entries of the detailed list, which may also name the files inside archives.</summary>
     public required FileMap Detailed { get; init; }
 
@@ -64,6 +70,7 @@ internal sealed class InstalledGame(
             if (hasPlayFiles || VQ_DownloadManager.IsRecorded(playZips, data))
                 entries.TryAdd(data.name, data);
         bool hasUnfinished = File.Exists(dataPath + ComingList);
+        unfinished = ReadUnfinishedUpdate();
         HashSet<(string, int)> archives = [.. recorded.Select(file => (file.Source, file.Version))];
         HashSet<string> stale = hasUnfinished ? [.. recorded.Where(IsStale).Select(file => file.Source)] : [];
         foreach (GameFile file in recorded.Where(file => file.Source == file.Name && !stale.Contains(file.Name)))
@@ -82,7 +89,7 @@ internal sealed class InstalledGame(
             .Select(GameFile.Of)
             .Concat(own.Values.Where(file => entries.ContainsKey(file.Name)))
             // Of a game that is complete all counts, even what a list that was cut off does not name.
-            .Concat(recorded.Where(file => !hasUnfinished || IsFrom(entries, file) || IsFrom(saved, file)))
+            .Concat(recorded.Where(file => !hasUnfinished || IsOfGame(file)))
             .Concat(recorded.Where(IsListedAnew).Select(Renewed))
             .ToLookup(file => file.Name);
         foreach (IGrouping<string, GameFile> files in known)
@@ -90,8 +97,7 @@ internal sealed class InstalledGame(
         foreach (GameFile replaced in VQ_DownloadHelper.FindReplaced(game, file => file.Version))
             game.Remove(replaced.Name);
 
-        FileMap unfinished = ReadUnfinishedUpdate();
-        FindLostFiles(known, hasUnfinished ? TakeBack(unfinished) : []);
+        FindLostFiles(known, hasUnfinished ? TakeBack() : []);
         if (stale.Count > 0)
         {
             recorded.RemoveAll(IsStale);
@@ -156,8 +162,17 @@ internal sealed class InstalledGame(
     private static bool IsFrom(FileMap entries, GameFile file) =>
         entries.GetValueOrDefault(file.Source)?.version == file.Version;
 
+    /// <summary>
+    /// True for a file of the game. Some publishers leave their oldest updates out of newer lists or join them, so an
+    /// installed file may be in no list, or have another version there.
+    /// </summary>
+    private bool IsOfGame(GameFile file) =>
+        IsFrom(entries, file)
+        || IsFrom(saved, file)
+        || (file.Version <= Newest && !IsFrom(unfinished, file) && !IsFrom(play, file));
+
     /// <summary>True for a file that came from an update which is no part of the game.</summary>
-    private bool IsStale(GameFile file) => !IsFrom(entries, file) && !IsFrom(saved, file) && !IsFrom(play, file);
+    private bool IsStale(GameFile file) => !IsOfGame(file) && !IsFrom(play, file);
 
     /// <summary>
     /// An old file that the player has in the same version counts as arrived, since a publisher may pack it anew.
@@ -177,7 +192,6 @@ internal sealed class InstalledGame(
         || (IsUnpacked(data) && !stale.Contains(data.name))
         || (archives.Contains((data.name, data.version)) && !File.Exists(PathOf(data.name)));
 
-    /// <summary>Returns what an update that did not end was to bring.</summary>
     private FileMap ReadUnfinishedUpdate()
     {
         VQ_DownloadHelper.TryParseUpdateToDataMap(FileUtil.ReadLines(dataPath + ComingList), 1, 0, out var listed);
@@ -188,7 +202,7 @@ internal sealed class InstalledGame(
 
     /// <summary>Removes what an unfinished update has brought and the game does not have.</summary>
     /// <returns>The names under which there may be something else than what belongs there.</returns>
-    private HashSet<string> TakeBack(FileMap unfinished)
+    private HashSet<string> TakeBack()
     {
         HashSet<string> overwritten =
         [
