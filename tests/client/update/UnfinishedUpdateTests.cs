@@ -266,6 +266,23 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(["SubUpdate.txt", .. names, "update.txt"], FilesOf(Data));
     }
 
+    /// <summary>The third update takes back what the second had changed, and a repair was cut short.</summary>
+    [Fact]
+    public void The_part_of_a_download_that_is_no_longer_needed_is_deleted()
+    {
+        string first = Server.Entry(1, "a.txt", "old") + Server.Zip(1, "Res/b.zip", 1, ("b.txt", "b"));
+        string second = Server.Entry(2, "a.txt", "new");
+        Server.Offer([first]);
+        Install();
+        StartWithout("a.txt", first, second);
+        Assert.True(File.Exists(Data + "a.txt.tempvq"));
+        File.WriteAllText(Data + "Res/b.zip.tempvq", "P");
+        Server.Offer([first, second, Server.Entry(3, "a.txt", "old")]);
+        Start();
+        UntilGame();
+        Assert.Equal(["SubUpdate.txt", "a.txt", "b.txt", "update.txt"], FilesOf(Data));
+    }
+
     /// <summary>Update 3 takes back what an archive had brought, and is withdrawn.</summary>
     [Fact]
     public void An_archives_file_returns_although_a_withdrawn_update_had_restored_what_it_replaced()
