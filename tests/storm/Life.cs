@@ -126,9 +126,7 @@ internal sealed class Life : IDisposable
     private void Withdraw()
     {
         string list = Data + "update.txt";
-        if (publication.Offered == 1 || !File.Exists(list))
-            return;
-        if (File.ReadLines(list).First() == $"#version1.0.0.{publication.Offered}")
+        if (File.Exists(list) && File.ReadLines(list).First() == $"#version1.0.0.{publication.Offered}")
             return;
         publication.Withdraw();
         Offer();

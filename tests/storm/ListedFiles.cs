@@ -18,6 +18,8 @@ internal sealed class ListedFiles
     public ListedFiles(string server, int update, string package)
     {
         this.package = package;
+        if (update == 0)
+            return; // only the package counts, and the game tells whether it runs the package's scripts
         string root = $"{server}/{Publication.Root}";
         Read(root, File.ReadAllLines($"{root}/1/SubUpdate.txt"), 0);
         Read(root, File.ReadAllLines($"{root}/{update}/update.txt"), update);

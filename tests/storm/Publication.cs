@@ -77,7 +77,9 @@ internal sealed class Publication
     private static string ListOf(List<List<string>> blocks) =>
         string.Concat(blocks.Select((lines, i) => $"#version1.0.0.{i + 1}\n{string.Concat(lines)}").Reverse());
 
-    /// <summary>Clients that have only a part of the newest update are to go back to the one before.</summary>
+    /// <summary>
+    /// Clients that have only a part of the newest update are to go back to the one before, or to the installed package.
+    /// </summary>
     public void Withdraw() => Offered--;
 
     private void PublishGame(List<string> block)
