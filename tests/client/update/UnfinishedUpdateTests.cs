@@ -283,6 +283,20 @@ public sealed class UnfinishedUpdateTests() : UpdateTest(("files/packaged.txt", 
         Assert.Equal(["SubUpdate.txt", "a.txt", "b.txt", "update.txt"], FilesOf(Data));
     }
 
+    [Fact]
+    public void An_archive_of_a_withdrawn_update_does_not_stay_when_a_power_cut_has_damaged_it()
+    {
+        string first = Server.Entry(1, "a.txt", "a");
+        Server.Offer([first]);
+        Install();
+        StartWithout(Missing, first, Server.Entry(2, Missing, "m") + Server.Zip(2, "Res/two.zip", 1, ("b.txt", "b")));
+        File.WriteAllBytes(Data + "Res/two.zip", new byte[new FileInfo(Data + "Res/two.zip").Length]);
+        Server.Settings(1);
+        Start();
+        UntilGame();
+        Assert.Equal(["SubUpdate.txt", "a.txt", "update.txt"], FilesOf(Data));
+    }
+
     /// <summary>Update 3 takes back what an archive had brought, and is withdrawn.</summary>
     [Fact]
     public void An_archives_file_returns_although_a_withdrawn_update_had_restored_what_it_replaced()

@@ -110,6 +110,9 @@ internal sealed class InstalledGame(
                 Arrived.Add(data.name); // an archive has newer content, or a folder has taken the file's place
         // Not before: after a kill, an archive that is recorded but gone would count as extracted.
         Withdraw(unfinished.Values.Where(data => data.IsZipToUnpack));
+        foreach (VQ_DownloadFileData data in unfinished.Values)
+            if (data.IsZipToUnpack && !entries.ContainsKey(data.name))
+                Delete(data.name); // a power cut has damaged it, so it was not kept
         foreach (VQ_DownloadFileData data in published.Values.Where(data => Arrived.Contains(data.name)))
         {
             if (data.IsZipToUnpack)
