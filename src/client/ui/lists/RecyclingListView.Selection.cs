@@ -42,6 +42,9 @@ public abstract partial class RecyclingListView
         onSelected?.Invoke(this, index, GetData(index));
         onSelectionChanged?.Invoke(this);
         mSelections.Add(index);
+        // If the callbacks cleared the selection, they also reset this cell.
+        if (GetIndex(cell) == index && CanLookSelected(cell))
+            Show(cell, true);
     }
 
     private protected void Deselect(int index, VQ_UIListViewCell cell)
@@ -56,9 +59,6 @@ public abstract partial class RecyclingListView
     /// </summary>
     public override void SetSelectedIndex(int index)
     {
-        // A clicked item joins the selection after its callbacks, so it keeps its look if these clear the selection.
-        if (index == -1 && mSelections.Count == 0)
-            return;
         if (mMaxSelection == Single && mSelections.Count > 0 && CellInUse(mSelections[0]) is var shown && shown != null)
         {
             Deselect(mSelections[0], shown);

@@ -212,6 +212,9 @@ public sealed class PlainListTests : ListTest
         list.onSelected += (_, _, _) => list.SetSelectedIndex(-1); // too early to have an effect in a looping list
         Click(list.GetCell("C"));
         Assert.Equal(recycles ? "C" : "", Selected());
+        list.SetMaxSelection(0);
+        Click(list.GetCell("D"));
+        Assert.Equal(recycles ? "D" : "", Selected());
 
         string Selected() =>
             string.Join(
