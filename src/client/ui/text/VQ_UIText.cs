@@ -208,7 +208,7 @@ public partial class VQ_UIText : Text, IMultipleState
     }
 
     /// <summary>The text as it was before an ellipsis replaced its end.</summary>
-    private string WholeText =>
+    internal string WholeText =>
         ShowEllipsis && shortened is var (whole, shown) && TextValue == shown ? whole : TextValue;
 
     /// <summary>Texts are often set before the layout gives them their size.</summary>
@@ -330,7 +330,7 @@ public partial class VQ_UIText : Text, IMultipleState
             SetText(WholeText.Replace(" ", NO_BREAKING_SPACE));
     }
 
-    public void OnInspectorGUIRefresh() => SetTextWithEllipsis(text);
+    public void OnInspectorGUIRefresh() => SetTextWithEllipsis(WholeText);
 
     public void CheckOverflow() { }
 }

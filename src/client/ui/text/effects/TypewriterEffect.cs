@@ -33,7 +33,12 @@ public class TypewriterEffect : ScriptComponent
         if (mText == null)
             throw new InvalidOperationException($"{Name} has no text component to reveal.");
         StopRoutine(reveal); // shows the whole text again, unless a new one was set
-        string whole = mText is AdvancedText rich ? rich.Markup : mText.TextValue;
+        string whole = mText switch
+        {
+            AdvancedText rich => rich.Markup,
+            VQ_UIText localized => localized.WholeText,
+            _ => mText.TextValue,
+        };
         if (whole.Length == 0)
             OnFinish(whole);
         else
@@ -42,7 +47,7 @@ public class TypewriterEffect : ScriptComponent
 
     private IEnumerator Reveal(string whole)
     {
-        string words = mText!.TextValue; // without the markup of links and sprites
+        string words = mText!.TextValue; // without the markup of links and sprites, and with an ellipsis
         string partialText = words;
         try
         {
