@@ -150,6 +150,17 @@ public sealed class GroundTests : ArchiveTest
     }
 
     [Fact]
+    public void A_road_path_goes_around_the_wall_on_the_way_back_from_the_road_too()
+    {
+        AddRoads((35, 40));
+        Vector3[] path = TransformUtil.FindRoadPath(new(16, 7.5f, 1), new(14, 7.5f, 1));
+        Assert.Equal(
+            "16,1 19,10 19,11 36,24 19,11 19,10 14,1",
+            string.Join(' ', path.Select(corner => $"{corner.X:0},{corner.Z:0}"))
+        );
+    }
+
+    [Fact]
     public void A_road_path_to_a_target_off_the_mesh_ends_on_the_road()
     {
         AddRoads((0, 40));
