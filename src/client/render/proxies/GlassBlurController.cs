@@ -20,15 +20,17 @@ public class GlassBlurController : ScriptComponent
 
     private bool _bluringFlag;
     private Vector3 _lastCamPos = Nowhere;
-    private bool _dofFlag;
     private bool _objFlag;
+
+    /// <summary>The camera that has the depth-of-field blur. Scripts may replace the target meanwhile.</summary>
+    private Camera? blurred;
 
     private bool HasPanel => m_TargetCam != null && m_GlassBlurTrans != null;
 
     public void InitGlassBlur(Camera? target)
     {
-        if (target != m_TargetCam)
-            FadeDepthOfField(open: false);
+        if (target != blurred)
+            Blur(null);
         m_TargetCam = target;
         _bluringFlag = false;
     }
@@ -42,7 +44,7 @@ public class GlassBlurController : ScriptComponent
     public void CloseGlassBlur()
     {
         ClosePanel();
-        FadeDepthOfField(open: false);
+        Blur(null);
         _bluringFlag = false;
     }
 
@@ -50,7 +52,7 @@ public class GlassBlurController : ScriptComponent
 
     protected override void WhenEnabled()
     {
-        _bluringFlag = _dofFlag = _objFlag = false;
+        _bluringFlag = _objFlag = false;
         _lastCamPos = Nowhere;
         if (HasPanel)
             m_GlassBlurTrans!.Owner.SetActive(false);
@@ -68,9 +70,8 @@ public class GlassBlurController : ScriptComponent
     protected override void WhenDisabled()
     {
         ClosePanel();
-        if (_dofFlag)
-            PostProcessingXController.Instance.Disable(m_TargetCam, EImageEffectType.FastDepthOfFieldX);
-        _dofFlag = false;
+        PostProcessingXController.Instance.Disable(blurred, EImageEffectType.FastDepthOfFieldX);
+        blurred = null;
     }
 
     protected override void WhenDestroyed()
@@ -89,19 +90,20 @@ public class GlassBlurController : ScriptComponent
             ClosePanel();
         else
             _objFlag |= HasPanel;
-        FadeDepthOfField(usesDepthOfField);
+        Blur(usesDepthOfField ? m_TargetCam : null);
     }
 
-    private void FadeDepthOfField(bool open)
+    /// <summary>Fades the blur in on this camera, and out on the one before.</summary>
+    private void Blur(Camera? target)
     {
-        if (_dofFlag != open)
-            PostProcessingXController.Instance.Enable(
-                m_TargetCam,
-                EImageEffectType.FastDepthOfFieldX,
-                open ? 1f : 0f,
-                FadeSpeed
-            );
-        _dofFlag = open;
+        if (target == blurred)
+            return;
+        Fade(blurred, 0f);
+        Fade(target, 1f);
+        blurred = target;
+
+        static void Fade(Camera? camera, float strength) =>
+            PostProcessingXController.Instance.Enable(camera, EImageEffectType.FastDepthOfFieldX, strength, FadeSpeed);
     }
 
     private void ClosePanel()
