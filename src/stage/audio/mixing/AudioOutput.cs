@@ -6,6 +6,12 @@ namespace Stage.Audio;
 internal sealed class AudioOutput : IDisposable
 {
     private const int CheckMilliseconds = 250;
+
+    /// <summary>
+    /// SDL must forget a removed device before it comes back, and a headset that changes its profile is gone for only a
+    /// moment.
+    /// </summary>
+    private const int PumpMilliseconds = 10;
     private const int RetryMilliseconds = 3000;
 
     /// <summary>
@@ -40,7 +46,7 @@ internal sealed class AudioOutput : IDisposable
             // not use then, nor turn to another server: beside PulseAudio, PipeWire often runs for pictures only.
             if (opened.Problem is null && SoundLibrary.Driver is "pipewire" or "pulseaudio")
                 SoundLibrary.SDL_SetHint("SDL_AUDIO_DRIVER", SoundLibrary.Driver);
-            while (opened.Problem is null && !ending.Wait(CheckMilliseconds))
+            while (opened.Problem is null && !EndsBeforeCheck())
                 if (isMissing && opened.IsPlaying)
                 {
                     isMissing = false;
@@ -53,6 +59,19 @@ internal sealed class AudioOutput : IDisposable
             }
             device = null;
         } while (!ending.Wait(RetryMilliseconds));
+    }
+
+    /// <summary>Waits until the device is to be checked again. Returns true if the game ends meanwhile.</summary>
+    private bool EndsBeforeCheck()
+    {
+        long check = Environment.TickCount64 + CheckMilliseconds;
+        while (Environment.TickCount64 < check)
+        {
+            SoundLibrary.SDL_PumpEvents();
+            if (ending.Wait(PumpMilliseconds))
+                return true;
+        }
+        return false;
     }
 
     public void Dispose()
