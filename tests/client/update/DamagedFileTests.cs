@@ -102,6 +102,18 @@ public sealed class DamagedFileTests : UpdateTest
         AssertFetches("Res/plain.txt");
     }
 
+    /// <summary>A folder in the record's place stands for a full disk.</summary>
+    [Fact]
+    public void A_lost_file_still_comes_after_a_start_that_could_neither_fetch_nor_record_it()
+    {
+        File.Delete(Data + "Res/plain.txt");
+        Directory.CreateDirectory(Data + "damaged.txt");
+        Start();
+        NextBox();
+        Directory.Delete(Data + "damaged.txt");
+        AssertFetches("Res/plain.txt");
+    }
+
     [Fact]
     public void A_lost_file_does_not_stop_the_game_while_no_content_server_answers()
     {
