@@ -92,8 +92,9 @@ internal sealed class InstalledGame(
             .Concat(recorded.Where(file => !hasUnfinished || IsOfGame(file)))
             .Concat(recorded.Where(IsListedAnew).Select(Renewed))
             .ToLookup(file => file.Name);
+        // A publisher who joins updates lists a file anew under a number that the player may have it from already.
         foreach (IGrouping<string, GameFile> files in known)
-            game[files.Key] = files.MaxBy(file => file.Version)!;
+            game[files.Key] = files.MaxBy(file => (file.Version, entries.ContainsKey(file.Source)))!;
         foreach (GameFile replaced in VQ_DownloadHelper.FindReplaced(game, file => file.Version))
             game.Remove(replaced.Name);
 
