@@ -174,7 +174,7 @@ public sealed class Publisher
         if (number > 1 && !File.Exists(ListOf(number - 1)))
             throw new ArgumentException($"Update {number - 1} of {packageVersion} has not been published yet.");
         // Clients that have it would never fetch it again, and later lists name its files.
-        bool isOffered = File.Exists(ListOf(number)) && !File.Exists(NextSettings);
+        bool isOffered = File.Exists(ListOf(number)) && (!File.Exists(NextSettings) || IsInSettings);
         if (isOffered || File.Exists(ListOf(number + 1)))
             throw new ArgumentException($"Update {number} of {packageVersion} has been published already.");
         if (all.Find(data => Regex.IsMatch(data.name, @"^Res/(0|update\d+)_\d+\.zip$")) is { } reserved)
@@ -251,6 +251,13 @@ public sealed class Publisher
     /// it, and it can be published again.
     /// </summary>
     private string NextSettings => $"{server}/config/{packageVersion}.{number}.yaml";
+
+    /// <summary>True if the current settings offer this update, perhaps because they were changed by hand.</summary>
+    private bool IsInSettings =>
+        Read<VersionInfo>(Settings)
+            .Versions?.GetValueOrDefault(packageVersion)
+            ?.PlatformInfos?.Find(one => one?.Name == Platform)
+            ?.HotNumber >= number;
 
     private string ListOf(int update) => $"{root}/{update}/update.txt";
 
