@@ -38,7 +38,7 @@ public sealed class Publisher
     /// The lists beside a game's files, on the content server or in a player's data folder. An update cannot bring a file
     /// of such a name.
     /// </summary>
-    private static readonly string[] Lists = [.. ListNames.All, "damaged.txt", "update.txt.bak", Zipped];
+    private static readonly string[] Lists = [.. ListNames.All, ListNames.DamagedList, "update.txt.bak", Zipped];
 
     private readonly string server;
     private readonly string root;
@@ -148,8 +148,7 @@ public sealed class Publisher
     private void CheckVersion(string own)
     {
         // By hand, the settings may give several packages the same updates.
-        VQ_VersionManager settings = new() { VersionInfo = Read<VersionInfo>(Settings) };
-        string updates = settings.FindFinalUpDateRootPath(own);
+        string updates = ReadSettings().FindFinalUpDateRootPath(own);
         if (updates != packageVersion)
             throw new ArgumentException(
                 $"Players have the package {own}, whose updates are {updates}.1, {updates}.2 and so on. {updates}.0 says that there is none."
@@ -253,11 +252,9 @@ public sealed class Publisher
     private string NextSettings => $"{server}/config/{packageVersion}.{number}.yaml";
 
     /// <summary>True if the current settings offer this update, perhaps because they were changed by hand.</summary>
-    private bool IsInSettings =>
-        Read<VersionInfo>(Settings)
-            .Versions?.GetValueOrDefault(packageVersion)
-            ?.PlatformInfos?.Find(one => one?.Name == Platform)
-            ?.HotNumber >= number;
+    private bool IsInSettings => ReadSettings().GetUpdateHotNumber(packageVersion, Platform) >= number;
+
+    private VQ_VersionManager ReadSettings() => new() { VersionInfo = Read<VersionInfo>(Settings) };
 
     private string ListOf(int update) => $"{root}/{update}/update.txt";
 

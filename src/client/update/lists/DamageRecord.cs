@@ -10,12 +10,10 @@ namespace VQ.Manager;
 /// </summary>
 internal static partial class DamageRecord
 {
-    private const string FileName = "damaged.txt";
-
     [PerHost]
     private static readonly HashSet<string> reported = [];
 
-    private static string RecordPath => Util.DataPath + FileName;
+    private static string RecordPath => Util.DataPath + ListNames.DamagedList;
 
     /// <summary>True if a downloaded file was found damaged since the last update.</summary>
     public static bool IsOpen

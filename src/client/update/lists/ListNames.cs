@@ -22,6 +22,9 @@ public static class ListNames
     /// <summary>Names the files that were lost and fetched again.</summary>
     public const string FetchedList = "fetched.txt";
 
+    /// <summary>Names the files that could not be read. It is no part of an update, and outlives the others.</summary>
+    public const string DamagedList = "damaged.txt";
+
     public static readonly string[] All =
     [
         UpdateList,
