@@ -44,6 +44,17 @@ public abstract partial class RecyclingListView
         UpdateWindow();
     }
 
+    /// <summary>Makes the cells up to an item in the window, without waiting for the next frames.</summary>
+    private void MakeCellsTo(int index)
+    {
+        if (index <= lastIndex || index >= firstIndex + Wanted || mCellPrefab == null)
+            return;
+        FitCells();
+        while (lastIndex < index)
+            cellViewList.Add(MakeCell());
+        RefreshAllCell();
+    }
+
     /// <summary>
     /// Moves the window just far enough to cover the viewport. Missing cells are created over the next frames.
     /// </summary>

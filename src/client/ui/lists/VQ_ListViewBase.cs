@@ -63,6 +63,12 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     /// <summary>Called on each drag event with the pointer's screen position.</summary>
     public OnDragHandler? onDrag;
 
+    /// <summary>
+    /// The cells whose items are being reported as selected or deselected. Their own controls do not click them, because a
+    /// callback may just be setting a toggle there.
+    /// </summary>
+    internal Stack<VQ_UIListViewCell?> Reported { get; } = [];
+
     public int cellCount => mValues.Count;
     public RectNode rectTransform => (RectNode)Node;
     protected RectNode? Content =>

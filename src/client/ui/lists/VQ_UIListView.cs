@@ -164,8 +164,27 @@ public partial class VQ_UIListView : VQ_ListViewBase
     private protected bool IsSelected(int index)
     {
         VQ_UIListViewCell? cell = GetCell(index);
-        bool hasMovedHere = cell != null && cell.Interactable && cell.state == VQ_UIListViewCell.State.Normal;
+        bool hasMovedHere =
+            cell != null
+            && cell.Interactable
+            && cell.state == VQ_UIListViewCell.State.Normal
+            && !Reported.Contains(cell);
         return mSelections.Contains(index) && !(mMaxSelection == Single && hasMovedHere);
+    }
+
+    /// <summary>Raises events about an item that was selected or deselected.</summary>
+    private protected void Report(int index, OnSelectEvent? happened, OnSelectionChanged? changed = null)
+    {
+        Reported.Push(GetCell(index));
+        try
+        {
+            happened?.Invoke(this, index, GetData(index));
+            changed?.Invoke(this);
+        }
+        finally
+        {
+            Reported.Pop();
+        }
     }
 
     private void ChangeSelection(VQ_UIListViewCell cell, int index)
@@ -186,8 +205,7 @@ public partial class VQ_UIListView : VQ_ListViewBase
             mSelections.Remove(index);
         }
         Show(cell, selects);
-        (selects ? onSelected : onDeselected)?.Invoke(this, index, GetData(index));
-        onSelectionChanged?.Invoke(this);
+        Report(index, selects ? onSelected : onDeselected, onSelectionChanged);
     }
 
     private void DeselectAll()
@@ -195,7 +213,7 @@ public partial class VQ_UIListView : VQ_ListViewBase
         for (int i = mSelections.Count - 1; i >= 0 && i < mSelections.Count; i--)
         {
             Show(GetCell(mSelections[i]), false);
-            onDeselected?.Invoke(this, mSelections[i], GetData(mSelections[i]));
+            Report(mSelections[i], onDeselected);
         }
         ClearSelection();
     }
@@ -226,7 +244,7 @@ public partial class VQ_UIListView : VQ_ListViewBase
         base.RemoveData(index, keepCell);
         if (!mSelections.Contains(index))
             return;
-        onDeselected?.Invoke(this, index, GetData(index));
+        Report(index, onDeselected);
         mSelections.Remove(index);
     }
 

@@ -209,7 +209,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
 
     private void Report(SceneObject target)
     {
-        if (Interactable && _isUseBtn && mGridView != null)
+        if (Interactable && _isUseBtn && mGridView != null && !mGridView.Reported.Contains(this))
             mGridView.OnCellClick(this, target);
     }
 

@@ -303,6 +303,22 @@ public sealed class RecyclingListTests : ListTest
         }
     }
 
+    [Theory]
+    [InlineData(true, 3, 0)]
+    [InlineData(true, 3, 2)]
+    [InlineData(true, 30, 29)]
+    [InlineData(false, 30, 0)]
+    [InlineData(false, 400, 2)]
+    public void An_item_can_be_selected_before_it_has_its_cell(bool horizontal, int count, int index)
+    {
+        VQ_UIListViewLoop list = List<VQ_UIListViewLoop>(500, 500, new(100, 100), horizontal);
+        for (int i = 0; i < count; i++)
+            list.AddData(i);
+        list.SetSelectedIndex(index);
+        Frames(7); // a cell comes with each
+        Assert.Equal([index], list.selectedIndexs!);
+    }
+
     [Fact]
     public void Selections_stay_with_items_that_leave_the_view()
     {
