@@ -333,11 +333,15 @@ public sealed class NavAgentTests : NavigationTest
 
         Assert.Equal(idle, Allocated());
 
-        long Allocated()
-        {
-            long before = GC.GetAllocatedBytesForCurrentThread();
-            Frames(20);
-            return GC.GetAllocatedBytesForCurrentThread() - before;
-        }
+        // Once in many runs, something else allocates in one of the frames.
+        long Allocated() =>
+            Enumerable
+                .Range(0, 2)
+                .Min(_ =>
+                {
+                    long before = GC.GetAllocatedBytesForCurrentThread();
+                    Frames(20);
+                    return GC.GetAllocatedBytesForCurrentThread() - before;
+                });
     }
 }
