@@ -176,7 +176,7 @@ public abstract partial class RecyclingListView
         cell.Owner.SetActive(true);
         if (!isNew)
             return;
-        onInit?.Invoke(this, cell, value.data, index);
+        CallInit(cell, value.data, index);
         Show(cell, mSelections.Contains(index) && CanLookSelected(cell));
         cell.ShowState();
     }

@@ -221,6 +221,7 @@ public abstract partial class RecyclingListView : VQ_UIListView
     /// </summary>
     public override void Clear()
     {
+        StopSelecting();
         mValues.Clear();
         firstIndex = 0;
         FitCells();

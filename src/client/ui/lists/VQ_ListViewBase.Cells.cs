@@ -91,7 +91,7 @@ public partial class VQ_ListViewBase
         cell.Owner.SetActive(true);
         cell.Interactable = CellClickEnable;
         cell.state = VQ_UIListViewCell.State.Normal;
-        onInit?.Invoke(this, cell, data, index);
+        CallInit(cell, data, index);
         cell.ShowState();
     }
 

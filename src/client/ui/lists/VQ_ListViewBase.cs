@@ -63,11 +63,13 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     /// <summary>Called on each drag event with the pointer's screen position.</summary>
     public OnDragHandler? onDrag;
 
+    private int callbacks;
+
     /// <summary>
-    /// The cells whose items are being reported as selected or deselected. Their own controls do not click them, because a
-    /// callback may just be setting a toggle there.
+    /// True while the list calls back. A toggle that changes then does not click its cell, because the script has set it, or
+    /// has set another one of its group.
     /// </summary>
-    internal Stack<VQ_UIListViewCell?> Reported { get; } = [];
+    internal bool IsCallingBack => callbacks > 0;
 
     public int cellCount => mValues.Count;
     public RectNode rectTransform => (RectNode)Node;
@@ -90,6 +92,22 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
         if (cell != null)
             VQ_SceneObject_AB.DestroyLua(cell.Owner);
     }
+
+    private protected void Call(Action callback)
+    {
+        callbacks++;
+        try
+        {
+            callback();
+        }
+        finally
+        {
+            callbacks--;
+        }
+    }
+
+    private protected void CallInit(VQ_UIListViewCell? cell, object? data, int index) =>
+        Call(() => onInit?.Invoke(this, cell, data, index));
 
     private protected bool Has(int index) => index >= 0 && index < mValues.Count;
 
@@ -183,7 +201,7 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
             return;
         Value value = mValues[index] = mValues[index] with { data = data };
         if (value.cell != null)
-            onInit?.Invoke(this, value.cell, data, index);
+            CallInit(value.cell, data, index);
     }
 
     /// <summary>Replaces the items with those of the array. A null or empty array is ignored.</summary>
@@ -213,7 +231,7 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     public void Refresh()
     {
         for (int i = 0; i < mValues.Count; i++)
-            onInit?.Invoke(this, mValues[i].cell, mValues[i].data, i);
+            CallInit(mValues[i].cell, mValues[i].data, i);
         onRefreshContentOffset?.Invoke(Content == null ? Vector2.Zero : Content.AnchoredPosition);
         onRefreshCreated?.Invoke(this);
     }

@@ -138,11 +138,11 @@ public partial class VQ_UIListView : VQ_ListViewBase
         // A cell stays visible for a moment after its item was removed.
         if (IsDisabled(cell) || index < 0)
             return;
-        onClick?.Invoke(this, cell, target, index, GetData(index));
+        Report(onClick, cell, target, index);
         if (!FindAfterClick(cell, ref index))
             return;
         ChangeSelection(cell, index);
-        onClickEnd?.Invoke(this, cell, target, index, GetData(index));
+        Report(onClickEnd, cell, target, index);
     }
 
     /// <summary>
@@ -165,27 +165,17 @@ public partial class VQ_UIListView : VQ_ListViewBase
     {
         VQ_UIListViewCell? cell = GetCell(index);
         bool hasMovedHere =
-            cell != null
-            && cell.Interactable
-            && cell.state == VQ_UIListViewCell.State.Normal
-            && !Reported.Contains(cell);
+            !IsCallingBack && cell != null && cell.Interactable && cell.state == VQ_UIListViewCell.State.Normal;
         return mSelections.Contains(index) && !(mMaxSelection == Single && hasMovedHere);
     }
 
-    /// <summary>Raises events about an item that was selected or deselected.</summary>
-    private protected void Report(int index, OnSelectEvent? happened, OnSelectionChanged? changed = null)
-    {
-        Reported.Push(GetCell(index));
-        try
-        {
-            happened?.Invoke(this, index, GetData(index));
-            changed?.Invoke(this);
-        }
-        finally
-        {
-            Reported.Pop();
-        }
-    }
+    private protected void Report(OnTouchEvent? happened, VQ_UIListViewCell cell, SceneObject target, int index) =>
+        Call(() => happened?.Invoke(this, cell, target, index, GetData(index)));
+
+    private protected void Report(OnSelectEvent? happened, int index) =>
+        Call(() => happened?.Invoke(this, index, GetData(index)));
+
+    private protected void ReportChange() => Call(() => onSelectionChanged?.Invoke(this));
 
     private void ChangeSelection(VQ_UIListViewCell cell, int index)
     {
@@ -205,7 +195,8 @@ public partial class VQ_UIListView : VQ_ListViewBase
             mSelections.Remove(index);
         }
         Show(cell, selects);
-        Report(index, selects ? onSelected : onDeselected, onSelectionChanged);
+        Report(selects ? onSelected : onDeselected, index);
+        ReportChange();
     }
 
     private void DeselectAll()
@@ -213,7 +204,7 @@ public partial class VQ_UIListView : VQ_ListViewBase
         for (int i = mSelections.Count - 1; i >= 0 && i < mSelections.Count; i--)
         {
             Show(GetCell(mSelections[i]), false);
-            Report(mSelections[i], onDeselected);
+            Report(onDeselected, mSelections[i]);
         }
         ClearSelection();
     }
@@ -244,7 +235,7 @@ public partial class VQ_UIListView : VQ_ListViewBase
         base.RemoveData(index, keepCell);
         if (!mSelections.Contains(index))
             return;
-        Report(index, onDeselected);
+        Report(onDeselected, index);
         mSelections.Remove(index);
     }
 

@@ -209,7 +209,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
 
     private void Report(SceneObject target)
     {
-        if (Interactable && _isUseBtn && mGridView != null && !mGridView.Reported.Contains(this))
+        if (Interactable && _isUseBtn && mGridView != null && !mGridView.IsCallingBack)
             mGridView.OnCellClick(this, target);
     }
 
