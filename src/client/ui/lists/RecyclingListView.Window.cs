@@ -44,9 +44,12 @@ public abstract partial class RecyclingListView
         UpdateWindow();
     }
 
-    /// <summary>Makes the cells up to an item in the window, without waiting for the next frames.</summary>
-    private void MakeCellsTo(int index)
+    /// <summary>
+    /// Makes the cell of an item in view at once. A new list would make its cells over the next frames.
+    /// </summary>
+    private void ShowCell(int index)
     {
+        UpdateWindow();
         if (index <= lastIndex || index >= firstIndex + Wanted || mCellPrefab == null)
             return;
         FitCells();

@@ -221,7 +221,6 @@ public abstract partial class RecyclingListView : VQ_UIListView
     /// </summary>
     public override void Clear()
     {
-        StopSelecting();
         mValues.Clear();
         firstIndex = 0;
         FitCells();

@@ -198,7 +198,7 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
             button.OnClick.AddListener(() => SoundAndReport(button.Owner));
         }
         foreach (Toggle toggle in GetComponentsInChildren<Toggle>(true))
-            toggle.OnValueChanged.AddListener(_ => SoundAndReport(toggle.Owner));
+            toggle.OnValueChanged.AddListener(_ => WhenToggled(toggle.Owner));
     }
 
     private void SoundAndReport(SceneObject target)
@@ -207,9 +207,16 @@ public class VQ_UIListViewCell : Selectable, IPointerClickHandler
         Report(target);
     }
 
+    private void WhenToggled(SceneObject toggle)
+    {
+        PlayEvent();
+        if (mGridView != null && !mGridView.IsCallingBack)
+            Report(toggle);
+    }
+
     private void Report(SceneObject target)
     {
-        if (Interactable && _isUseBtn && mGridView != null && !mGridView.IsCallingBack)
+        if (Interactable && _isUseBtn && mGridView != null)
             mGridView.OnCellClick(this, target);
     }
 

@@ -46,9 +46,14 @@ public class VQ_UIListViewLoopX : RecyclingListView
         return MathF.Min(MathF.Max(share, least), most);
     }
 
-    /// <summary>
-    /// Counts the lines that fill the viewport, appending default sizes if the known ones are not enough.
-    /// </summary>
+    protected override void WhenStarted()
+    {
+        base.WhenStarted();
+        // Scripts may replace these with SetDataCellSize.
+        while (dataCellSizeList.Count < maxCount / mColumnAmount - moreCount)
+            dataCellSizeList.Add(cellSize);
+    }
+
     private protected override int LinesToFill(float view)
     {
         int known = 0;
@@ -57,12 +62,7 @@ public class VQ_UIListViewLoopX : RecyclingListView
         while (sum <= view && known < dataCellSizeList.Count)
             sum += dataCellSizeList[known++].Y + mSpaceSize.Y;
         if (sum <= view && pitch > 0f)
-        {
-            int missing = (int)MathF.Ceiling((view - sum) / pitch) + 1;
-            for (int i = 0; i < missing; i++)
-                dataCellSizeList.Add(cellSize);
-            known += missing;
-        }
+            known += (int)MathF.Ceiling((view - sum) / pitch) + 1;
         return known + moreCount;
     }
 

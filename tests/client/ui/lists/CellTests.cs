@@ -65,6 +65,19 @@ public sealed class CellTests : ListTest
     }
 
     [Fact]
+    public void During_a_callback_buttons_click_the_cell_and_toggles_do_not()
+    {
+        Open();
+        list.onInit = (_, _, _, _) =>
+        {
+            cell.Node.Find("toggle")!.GetComponent<Toggle>()!.IsOn = true;
+            cell.Node.Find("button")!.GetComponent<VQ_UIButton>()!.OnClick.Invoke();
+        };
+        list.UpdateData("B", 0);
+        Assert.Equal(["click button", "selected B", "selection"], Told());
+    }
+
+    [Fact]
     public void A_cell_never_shows_the_look_of_the_item_before()
     {
         Open();
