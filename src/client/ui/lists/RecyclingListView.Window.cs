@@ -64,7 +64,7 @@ public abstract partial class RecyclingListView
     private protected void UpdateWindow()
     {
         if (capacity == 0)
-            FindCapacity(); // the template of the cells was not set yet when the list started
+            LayOut(); // the list has not started, or had no template for its cells when it did
         if (mValues.Count == 0 || capacity == 0 || Content == null || !CanPlace)
             return;
         (float from, float to) = ScrolledContent.InView(Content, rectTransform, IsHorizontal);

@@ -106,15 +106,17 @@ public abstract partial class RecyclingListView : VQ_UIListView
     protected override void WhenStarted()
     {
         base.WhenStarted();
+        LayOut();
+    }
+
+    private void LayOut()
+    {
         if (Content == null)
             return;
         ScrolledContent.Anchor(Content, IsHorizontal);
         FitContent();
-        FindCapacity();
-    }
-
-    private void FindCapacity() =>
         capacity = LinesToFill(IsHorizontal ? rectTransform.Rect.Width : rectTransform.Rect.Height);
+    }
 
     protected override void WhenDestroyed()
     {

@@ -327,6 +327,20 @@ public sealed class RecyclingListTests : ListTest
     }
 
     [Fact]
+    public void A_new_list_scrolls_to_the_selected_item_even_if_its_template_centres_the_content()
+    {
+        VQ_UIListViewLoop list = List<VQ_UIListViewLoop>(500, 500, new(100, 100));
+        RectNode content = (RectNode)list.mGridContent!.Node;
+        content.AnchorMin = content.AnchorMax = content.Pivot = new(0.5f, 0.5f);
+        for (int i = 0; i < 31; i++)
+            list.AddData(i);
+        list.SetSelectedIndex(15);
+        Frames(20);
+        Assert.Equal([15], list.selectedIndexs!);
+        Assert.Equal(0.5f, list.ScrollValue, 0.01f);
+    }
+
+    [Fact]
     public void Toggles_set_while_cells_are_refilled_select_nothing()
     {
         VQ_UIListViewLoop list = Rows(60);
