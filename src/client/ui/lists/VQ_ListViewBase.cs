@@ -63,13 +63,16 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     /// <summary>Called on each drag event with the pointer's screen position.</summary>
     public OnDragHandler? onDrag;
 
-    private int callbacks;
+    /// <summary>The cell that each running callback is about, or null.</summary>
+    private readonly Stack<VQ_UIListViewCell?> reported = [];
 
     /// <summary>
     /// True while the list calls back. A toggle that changes then does not click its cell, because the script has set it, or
     /// has set another one of its group.
     /// </summary>
-    internal bool IsCallingBack => callbacks > 0;
+    internal bool IsCallingBack => reported.Count > 0;
+
+    private protected bool IsReported(VQ_UIListViewCell? cell) => reported.Contains(cell);
 
     public int cellCount => mValues.Count;
     public RectNode rectTransform => (RectNode)Node;
@@ -93,21 +96,21 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
             VQ_SceneObject_AB.DestroyLua(cell.Owner);
     }
 
-    private protected void Call(Action callback)
+    private protected void Call(VQ_UIListViewCell? about, Action callback)
     {
-        callbacks++;
+        reported.Push(about);
         try
         {
             callback();
         }
         finally
         {
-            callbacks--;
+            reported.Pop();
         }
     }
 
     private protected void CallInit(VQ_UIListViewCell? cell, object? data, int index) =>
-        Call(() => onInit?.Invoke(this, cell, data, index));
+        Call(cell, () => onInit?.Invoke(this, cell, data, index));
 
     private protected bool Has(int index) => index >= 0 && index < mValues.Count;
 

@@ -164,18 +164,19 @@ public partial class VQ_UIListView : VQ_ListViewBase
     private protected bool IsSelected(int index)
     {
         VQ_UIListViewCell? cell = GetCell(index);
+        // A deselected cell already looks so while its index is still in the selection.
         bool hasMovedHere =
-            !IsCallingBack && cell != null && cell.Interactable && cell.state == VQ_UIListViewCell.State.Normal;
+            cell != null && cell.Interactable && cell.state == VQ_UIListViewCell.State.Normal && !IsReported(cell);
         return mSelections.Contains(index) && !(mMaxSelection == Single && hasMovedHere);
     }
 
     private protected void Report(OnTouchEvent? happened, VQ_UIListViewCell cell, SceneObject target, int index) =>
-        Call(() => happened?.Invoke(this, cell, target, index, GetData(index)));
+        Call(cell, () => happened?.Invoke(this, cell, target, index, GetData(index)));
 
     private protected void Report(OnSelectEvent? happened, int index) =>
-        Call(() => happened?.Invoke(this, index, GetData(index)));
+        Call(GetCell(index), () => happened?.Invoke(this, index, GetData(index)));
 
-    private protected void ReportChange() => Call(() => onSelectionChanged?.Invoke(this));
+    private protected void ReportChange() => Call(null, () => onSelectionChanged?.Invoke(this));
 
     private void ChangeSelection(VQ_UIListViewCell cell, int index)
     {

@@ -274,6 +274,24 @@ public sealed class PlainListTests : ListTest
     }
 
     [Fact]
+    public void A_click_can_insert_an_item_in_place_of_the_selected_one_and_select_it()
+    {
+        list.AddData("A", 2);
+        list.AddData("+", 2);
+        Frames(3);
+        list.onClickEnd = (_, _, _, _, data) =>
+        {
+            if (data is not "+")
+                return;
+            list.InsertData("B", 1);
+            list.SetSelectedIndex(1);
+        };
+        Click(list.GetCell(1));
+        Assert.Equal(VQ_UIListViewCell.State.Selected, list.GetCell(1)!.state);
+        Assert.Equal(VQ_UIListViewCell.State.Normal, list.GetCell(2)!.state);
+    }
+
+    [Fact]
     public void Masks_tell_where_there_is_more()
     {
         (list.topMask, list.bottomMask) = (new SceneObject("top"), new SceneObject("bottom"));
