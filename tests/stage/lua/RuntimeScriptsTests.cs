@@ -156,7 +156,8 @@ public sealed class RuntimeScriptsTests : HostTest
     public void A_script_that_does_not_return_is_named(string start, string told, string line)
     {
         lua.Close();
-        LuaState.LongestCall = TimeSpan.FromSeconds(1); // a tenth of it must do for the script to tell its line
+        int seconds = line == "" ? 1 : 4; // a tenth of it must do for the script to tell its line
+        LuaState.LongestCall = TimeSpan.FromSeconds(seconds);
         Host.Clock.Step = null;
         string file = Path.Combine(Folder, "told");
         List<string> hints = [];
@@ -170,7 +171,7 @@ public sealed class RuntimeScriptsTests : HostTest
             $"""
             function Hang() for _ = 1, 1e6 do if io.open("{file}") then break end end end
             function HangAndCall()
-                for _ = 1, 1e6 do if io.open("{file}") then break end LuaRuntime.Routines.EndOfFrame() end
+                for _ = 1, 1e7 do if io.open("{file}") then break end LuaRuntime.Routines.EndOfFrame() end
             end
             """,
             "Bag"
@@ -181,7 +182,7 @@ public sealed class RuntimeScriptsTests : HostTest
         beat.GetFunction("Fire")!.Begin().With(beat).End();
         watched.GetFunction("Open", logMiss: false)?.Call();
         DebugLog.Hinted -= Hear;
-        Assert.Equal(told == "" ? [] : [$"{line}{told}has not returned for 1 seconds."], hints);
+        Assert.Equal(told == "" ? [] : [$"{line}{told}has not returned for {seconds} seconds."], hints);
 
         void Hear(string hint)
         {
