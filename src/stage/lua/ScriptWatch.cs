@@ -15,6 +15,9 @@ internal sealed unsafe class ScriptWatch : IDisposable
 
     private const int LooksUntilLate = 10;
 
+    /// <summary>A late script has until then to call into C#, which tells its line. A busy machine may not run it at once.</summary>
+    private const int LooksUntilReported = 14;
+
     /// <summary>Recordings and tests step the clock, often on a busy machine.</summary>
     private const int StepsTakeLonger = 6;
 
@@ -108,7 +111,7 @@ internal sealed unsafe class ScriptWatch : IDisposable
         looks++;
         if (looks == LooksUntilLate)
             isLate = true;
-        else if (isLate)
+        else if (looks >= LooksUntilReported)
             Report();
     }
 

@@ -156,7 +156,7 @@ public sealed class RuntimeScriptsTests : HostTest
     public void A_script_that_does_not_return_is_named(string start, string told, string line)
     {
         lua.Close();
-        int seconds = line == "" ? 1 : 4; // a tenth of it must do for the script to tell its line
+        int seconds = line == "" ? 1 : 4; // a part of it must do for the script to tell its line
         LuaState.LongestCall = TimeSpan.FromSeconds(seconds);
         Host.Clock.Step = null;
         string file = Path.Combine(Folder, "told");
