@@ -156,8 +156,7 @@ public sealed class RuntimeScriptsTests : HostTest
     public void A_script_that_does_not_return_is_named(string start, string told, string line)
     {
         lua.Close();
-        int seconds = line == "" ? 1 : 4; // a part of it must do for the script to tell its line
-        LuaState.LongestCall = TimeSpan.FromSeconds(seconds);
+        LuaState.LongestCall = TimeSpan.FromSeconds(1); // a part of it must do for the script to tell its line
         Host.Clock.Step = null;
         string file = Path.Combine(Folder, "told");
         List<string> hints = [];
@@ -171,7 +170,7 @@ public sealed class RuntimeScriptsTests : HostTest
             $"""
             function Hang() for _ = 1, 1e6 do if io.open("{file}") then break end end end
             function HangAndCall()
-                for _ = 1, 1e7 do if io.open("{file}") then break end LuaRuntime.Routines.EndOfFrame() end
+                for _ = 1, 1e6 do if io.open("{file}") then break end LuaRuntime.Routines.EndOfFrame() end
             end
             """,
             "Bag"
@@ -182,7 +181,7 @@ public sealed class RuntimeScriptsTests : HostTest
         beat.GetFunction("Fire")!.Begin().With(beat).End();
         watched.GetFunction("Open", logMiss: false)?.Call();
         DebugLog.Hinted -= Hear;
-        Assert.Equal(told == "" ? [] : [$"{line}{told}has not returned for {seconds} seconds."], hints);
+        Assert.Equal(told == "" ? [] : [$"{line}{told}has not returned for 1 seconds."], hints);
 
         void Hear(string hint)
         {

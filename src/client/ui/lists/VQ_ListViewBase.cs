@@ -64,15 +64,13 @@ public partial class VQ_ListViewBase : ScriptComponent, IDragHandler, IEndDragHa
     public OnDragHandler? onDrag;
 
     /// <summary>The cell that each running callback is about, or null.</summary>
-    private readonly Stack<VQ_UIListViewCell?> reported = [];
+    private protected readonly Stack<VQ_UIListViewCell?> reported = [];
 
     /// <summary>
     /// True while the list calls back. A toggle that changes then does not click its cell, because the script has set it, or
     /// has set another one of its group.
     /// </summary>
     internal bool IsCallingBack => reported.Count > 0;
-
-    private protected bool IsReported(VQ_UIListViewCell? cell) => reported.Contains(cell);
 
     public int cellCount => mValues.Count;
     public RectNode rectTransform => (RectNode)Node;

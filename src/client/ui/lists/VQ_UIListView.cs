@@ -164,9 +164,12 @@ public partial class VQ_UIListView : VQ_ListViewBase
     private protected bool IsSelected(int index)
     {
         VQ_UIListViewCell? cell = GetCell(index);
-        // A deselected cell already looks so while its index is still in the selection.
+        // While a deselection is reported, the cell looks normal although its index is still in the selection.
         bool hasMovedHere =
-            cell != null && cell.Interactable && cell.state == VQ_UIListViewCell.State.Normal && !IsReported(cell);
+            cell != null
+            && cell.Interactable
+            && cell.state == VQ_UIListViewCell.State.Normal
+            && !reported.Contains(cell);
         return mSelections.Contains(index) && !(mMaxSelection == Single && hasMovedHere);
     }
 
